@@ -17,7 +17,7 @@ void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply
     int64_t player = Players::Instance().FindByIdentity(request.identify());
     Demand(player, NO_USER);
     reply.set_accesstoken(Players::Instance().LogIn(player));
-    // The new session can't continue a jigsaw of the last one.
+    // The new session can't continue a jigsaw of the last session.
     RefundInterruptedJigsaw(*Players::Instance().Find(player));
 }
 
@@ -30,7 +30,7 @@ void LogInWithSocialAccount(const CSFBLoginRequest& request, SCFBLoginResponse& 
                               : Players::Instance().Register(request.fbid()));
 }
 
-// Also replaces the player's identity.
+// Gives the player a new identity. NewIdentity() also stores the social account.
 void BindSocialAccount(const CSFBBindRequest& request, SCFBBindResponse& reply) {
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
     int64_t player = Players::Instance().FindByIdentity(request.identify());

@@ -58,9 +58,9 @@ int32_t ProgressOf(const Player& player, AchievementGoal goal) {
 
 }  // namespace
 
-void RaiseProgressTo(Player& player, AchievementGoal goal, int32_t count) {
+void RaiseProgressTo(Player& player, AchievementGoal goal, int32_t total) {
     int32_t progress = ProgressOf(player, goal);
-    if (progress < count) AddProgress(player, goal, count - progress);
+    if (progress < total) AddProgress(player, goal, total - progress);
 }
 
 void AddProgress(Player& player, AchievementGoal goal, int32_t count) {

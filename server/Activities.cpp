@@ -14,8 +14,9 @@ namespace Server {
 namespace {
 
 // In an activity, the player collects props that drop in certain searches, and exchanges them for a reward.
+// ConfActivityBase has its dates, ConfActiveDrop the props and the reward.
 
-// The current or next run of an activity. Activities repeat every year.
+// The current or next season of an activity, which repeats every year.
 struct Season {
     int64_t id;                  // differs each year, as the reward can be claimed once a year
     int64_t warmup, start, end;  // The client lists the activity from its warm-up on.
@@ -24,12 +25,13 @@ struct Season {
 Season SeasonOf(const ConfActivityBase& row) {
     constexpr int64_t never = std::numeric_limits<int64_t>::max();  // for activities without an end
     constexpr int64_t idsPerYear = 1000, firstYear = 2027;  // Never change these: season ids are saved.
-    int years = 0;                                          // by which the dates in the table are shifted
-    while (ParseTime(row.endTime, never, years) <= Now()) ++years;  // Skip the runs that are over.
-    int64_t start = ParseTime(row.startTime, 0, years);
-    int64_t year = std::atoi(row.endTime.c_str()) + years;  // The text begins with the year.
-    return {row.id + idsPerYear * (year - firstYear), ParseTime(row.warmupTime, start, years), start,
-            ParseTime(row.endTime, never, years)};
+    int yearsLater = 0;                                     // than the dates in the table
+    while (ParseTime(row.endTime, never, yearsLater) <= Now()) ++yearsLater;  // Skip seasons that are over.
+    int64_t start = ParseTime(row.startTime, 0, yearsLater);
+    // The text begins with the year. Without an end, this is always 0, so that the id never changes.
+    int64_t year = std::atoi(row.endTime.c_str()) + yearsLater;
+    return {row.id + idsPerYear * (year - firstYear), ParseTime(row.warmupTime, start, yearsLater), start,
+            ParseTime(row.endTime, never, yearsLater)};
 }
 
 bool IsRewarded(Player& player, const Season& season) {
@@ -153,15 +155,16 @@ bool HasActivityIn(Player& player, int64_t scene) {
 Goods ActivityDrops(Player& player, int64_t scene) {
     Goods goods;
     ForEachWithDropsIn(player, scene, [&](const ConfActiveDrop& row) {
+        // rate: how often the prop drops in 1000 searches
         for (auto [prop, perMille] : PairWithCounts(row.propids, row.rate))
             if (Platform::Random::Integer(0, 1000) < perMille) goods.props[prop] += 1;
     });
     return goods;
 }
 
-void GainDrops(Player& player, const Goods& goods) {
+void GainSearchReward(Player& player, const Goods& reward) {
     int before = CountCompleteCollections(player);
-    player.Gain(goods);
+    player.Gain(reward);
     if (CountCompleteCollections(player) > before) PushActivityNotice(player);
 }
 

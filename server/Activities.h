@@ -9,7 +9,7 @@ bool HasActivityIn(Player& player, int64_t scene);
 
 // Extra drops that the current activities add to a search in this scene.
 Goods ActivityDrops(Player& player, int64_t scene);
-// Gives the player the drops of a search that was won. Notifies them if this completes an activity.
-void GainDrops(Player& player, const Goods& goods);
+// Also notifies the player if the reward completes what an activity asks for.
+void GainSearchReward(Player& player, const Goods& reward);
 
 }  // namespace Server

@@ -38,8 +38,8 @@ void SetStatus(Player& player, int64_t chapter, Status status) {
     player.Push(notice);
 }
 
-// Leaves out locked chapters, as the client adds them itself. While no chapter is open, it takes the last one
-// in this list as the current one, which must not be a locked one.
+// Leaves out locked chapters, which the client adds itself. If all chapters were listed and none was open, it
+// would take the story as finished.
 void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
     for (auto& row : ConfChapter::Array()) {
         auto status = StatusOf(player, row->id);
@@ -142,6 +142,7 @@ void PushChapterDetails(Player& player, int64_t task) {
         return std::find(tasks.begin(), tasks.end(), task) != tasks.end();
     };
     for (auto* row : ConfChapter::Array()) {
+        // Scenes can also be unlocked by side tasks, which aren't in taskIds.
         if (!contains(row->taskIds) && !contains(row->sceneUnlockTaskIds)) continue;
         SCChapterDetailResponse notice;
         WriteDetails(player, row, notice);

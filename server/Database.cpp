@@ -59,7 +59,7 @@ void Database::Open(const std::string& path, const char* vfs) {
 void Database::EnableWriteAheadLog() {
     using namespace std::chrono;
     auto end = steady_clock::now() + milliseconds(lockTimeoutMillis);
-    // SQLite mustn't wait itself: while it waits, it holds a lock that keeps the other server from committing.
+    // SQLite mustn't wait itself: it would hold a lock that keeps the other server from committing.
     sqlite3_busy_timeout(m_handle.get(), 0);
     while (true) {
         try {
@@ -87,7 +87,7 @@ Database::Query::~Query() { sqlite3_finalize(m_statement); }
 void Database::Query::Bind(int index, int64_t value) { sqlite3_bind_int64(m_statement, index, value); }
 
 void Database::Query::Bind(int index, std::string_view value) {
-    // A null pointer would bind NULL instead of an empty text.
+    // Texts are stored as blobs, as they can contain any bytes. A null pointer would bind NULL.
     sqlite3_bind_blob64(m_statement, index, value.data() ? value.data() : "", value.size(), SQLITE_TRANSIENT);
 }
 

@@ -160,12 +160,12 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         m_players.Rollback();
         // Despite its name, Fatal only writes to the log, even if logging is disabled.
         Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
-        // The notifications in the reply to a ping are still in the saved state, and would be sent twice.
+        // After the rollback, the next ping delivers the notifications in this reply again.
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
         bool cannotReport = reply && CannotReportErrors(*reply);
-        bool isRefused = reply && !cannotReport && SetStatusCode(*reply, CANNOT_WRITE);
-        // Most others without a status code only read data, and succeed if their handler has finished.
-        if (cannotReport || (!isRefused && !hasHandlerFinished)) {
+        bool isReported = reply && !cannotReport && SetStatusCode(*reply, CANNOT_WRITE);
+        // Other replies without a status code are sent if they are complete: most only contain data.
+        if (cannotReport || (!isReported && !hasHandlerFinished)) {
             reply.reset();
             response.id = 0;
             response.errorStatus = 507;  // insufficient storage

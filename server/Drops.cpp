@@ -30,8 +30,9 @@ const DropTable::Entry* Choose(const std::vector<DropTable::Entry>& entries) {
 Goods DropTable::Roll() const {
     Goods goods;
     for (auto& entry : fixed) goods.props[entry.prop] += entry.count;
-    auto* draws = Choose(drawCounts);
-    for (int i = 0; draws && i < draws->count; ++i)
+    int32_t draws = 0;
+    if (auto* entry = Choose(drawCounts)) draws = entry->count;
+    for (int i = 0; i < draws; ++i)
         if (auto* entry = Choose(random)) goods.props[entry->prop] += entry->count;
     return goods;
 }
@@ -43,8 +44,8 @@ Goods DropTable::Everything() const {
     return goods;
 }
 
-// Of the row's fields, fixed2 has the props that always drop, merge those to draw from, and numRate the
-// numbers of draws.
+// In a row, `fixed2` has the props that always drop, `merge` the props to draw from, and `numRate` the
+// possible numbers of draws.
 DropTable DropTableOf(int64_t dropRow) {
     auto* row = ConfDropOut2::Get(dropRow);
     return row ? DropTable{Entries(CommonHelper::ParseDropOut(row->fixed2)),

@@ -132,7 +132,7 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
 
 void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeResponse&) {
     auto& friends = FriendsOf(player);
-    // Both players had applied, and the other one has accepted first.
+    // If both players had applied, the other one may have accepted first.
     if (friends.friends().contains(request.playerid())) return;
     Demand(friends.applications().contains(request.playerid()), FRIEND_NO_APPLY);
     Befriend(PlayerWithId(request.playerid()), player);
@@ -140,7 +140,7 @@ void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeRes
 
 void Decline(Player& player, const CSFriendDelApplyRequest& request, SCFriendDelApplyResponse&) {
     auto& applications = *FriendsOf(player).mutable_applications();
-    if (!request.friendid())
+    if (!request.friendid())  // No id means all requests.
         applications.clear();
     else
         Demand(applications.erase(request.friendid()), FRIEND_NO_APPLY);

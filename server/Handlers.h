@@ -18,7 +18,7 @@ struct RefusedOutsideTests {
     int32_t code;  // status code of the refusal
 };
 
-// Registers the request handlers of one protocol domain. Their parameters select the request and the login
+// Registers the request handlers of one feature. Their parameters select the request and the login
 // that they need:
 //
 //   void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply);

@@ -31,7 +31,7 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     // Debug commands give a master key, which opens all incidents.
     Demand(player.state.hasmasterkey() || HasTaskForEvent(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
-    // If no phase was played, the reply to the last entry may have been lost: refund its energy.
+    // If no phase of the last incident was played, the reply to Enter may have been lost: refund the energy.
     if (incident.phases().empty()) player.Gain({.energy = incident.energy()});
     // Too little energy doesn't keep the player out: they pay what they have.
     int32_t energy = std::min(row->vitConsume, player.state.energy());

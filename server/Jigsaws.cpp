@@ -38,17 +38,17 @@ void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply
 void ConsumeTicketOnce(Player& player) {
     auto& play = *player.state.mutable_jigsaw();
     auto row = ConfJigsawScene::Get(play.scene());
-    bool hasStarted = play.hascountdown() || play.isover();
-    if (row && !hasStarted) player.Pay(Ticket(*row));
+    bool isPaid = play.hasstarted() || play.isover();
+    if (row && !isPaid) player.Pay(Ticket(*row));
 }
-void OnStart(Player& player, const CSStartRequest&, SCStartResponse&) {
+void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
     ConsumeTicketOnce(player);
     Start(*player.state.mutable_jigsaw());
 }
-void OnPause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
+void Pause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
     Suspend(*player.state.mutable_jigsaw());
 }
-void OnResume(Player& player, const CSResumeRequest&, SCResumeResponse&) {
+void Unpause(Player& player, const CSResumeRequest&, SCResumeResponse&) {
     Resume(*player.state.mutable_jigsaw());
 }
 void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsawReconnectResponse&) {
@@ -93,7 +93,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     AddProgress(player, AchievementGoal::JigsawWon);
 }
 
-const Handlers registration{Enter, OnStart, OnPause, OnResume, Reconnect, Quit, Finish};
+const Handlers registration{Enter, Begin, Pause, Unpause, Reconnect, Quit, Finish};
 
 }  // namespace
 

@@ -22,7 +22,7 @@ constexpr int32_t minimumPrizePrice = 10;  // in coins
 struct Wheel {
     CostType costType;
     Goods price;
-    Lottery& lottery;
+    Lottery& lottery;  // the saved state: the wheel's cells and the player's luck
 };
 
 Wheel WheelOf(Player& player, CostType costType) {

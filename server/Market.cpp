@@ -32,13 +32,13 @@ MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, C
     item.set_sellcount(count);
     item.set_costtype(costType);
     item.set_cost(cost);
-    item.set_buylimit(buyLimit);
+    item.set_buylimit(buyLimit);  // ItemsFor() subtracts what the player has bought.
     item.set_maxlimit(buyLimit);
     return item;
 }
 
-// CASH sells coins for cash, VIT sells food that gives energy, and COMMON other props. BLACK, the black
-// market, isn't in here: its items are chosen at random from COMMON.
+// CASH sells coins for cash, VIT sells food that gives energy, and COMMON other props. The table of props has
+// a row for coins, too. BLACK, the black market, isn't in here: its items are chosen at random from COMMON.
 std::vector<MarketItemMsg> ItemsIn(Category category) {
     std::vector<MarketItemMsg> items;
     for (auto& row : ConfProp::Array()) {

@@ -27,8 +27,7 @@ void RegisterPlacementFiles(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return;
     for (auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.is_regular_file())
-            // The game's own files have a second extension for their source format, as in room.json.json.
-            // Callers omit it.
+            // In the game's own folder, room.json is called room.json.json.
             for (auto& name : {file.path().filename(), file.path().stem()})
                 placementFiles[name] = file.path();
 }

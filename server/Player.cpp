@@ -25,7 +25,7 @@ namespace {
 constexpr int64_t initialTitle = 1;
 constexpr size_t initialOfficers = 2;
 constexpr int64_t initialTools = 6;     // props 1 to 6
-constexpr int64_t tutorialOfficer = 4;  // The tutorial shows how to hire this officer.
+constexpr int64_t tutorialOfficer = 4;  // The tutorial shows how to employ this officer.
 
 }  // namespace
 
@@ -62,7 +62,7 @@ void Player::InitializeNewPlayer() {
     state.set_name(GameConst::UNNAMED_PLAYER + std::to_string(id));
     state.set_level(1);
     state.set_energy(fullEnergy);
-    state.set_guide(initialTutorialMask);
+    state.set_tutorialmask(initialTutorialMask);
     state.set_coin(300);
     state.set_cash(30);
     GiveTitle(*this, initialTitle);
@@ -70,7 +70,7 @@ void Player::InitializeNewPlayer() {
     for (size_t i = 0; i < officers.size() && i < initialOfficers; ++i) GiveOfficer(*this, officers[i]->id);
     for (int64_t tool = 1; tool <= initialTools; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
-    // Only players who play the tutorial get the props to hire this officer.
+    // Only players who play the tutorial get the props to employ this officer.
     auto officer = initialTutorialMask == fullTutorialMask ? nullptr : ConfOfficer::Get(tutorialOfficer);
     if (auto row = officer ? ConfCombineFormula::Get(officer->FormulaTo(1)) : nullptr) {
         for (auto [prop, count, isUsedUp] : row->Ingredients())
@@ -109,7 +109,7 @@ void Player::Gain(const Goods& goods) {
 }
 
 void Player::LevelUp() {
-    while (auto row = Confetl::OfLevel(state.level())) {
+    while (auto row = Confetl::OfLevel(state.level())) {  // The highest level has no row.
         if (state.exp() < row->exp) return;
         state.set_exp(state.exp() - row->exp);
         state.set_level(state.level() + 1);

@@ -28,12 +28,12 @@ void ExcludeFromPlayTime(Play& play, int64_t millis) {
 }
 
 void UpdatePlayTime(Play& play) {
-    // If the time was up at the last request, no gap after it can change that.
+    // A play whose time was up before a gap stays lost.
     if (play.isover() || play.pausedsince() || !IsInTime(play, play.lastrequest())) return;
     int64_t gap = Now() - play.lastrequest();
     if (gap > longestPollGap) {
         ExcludeFromPlayTime(play, gap);
-        play.set_reconnected(Now());
+        play.set_lastreconnect(Now());
     }
     if (gap < 0) {  // The clock was set back.
         play.set_excluded(play.excluded() + gap);
@@ -48,13 +48,13 @@ void Prepare(Play& play, int64_t scene, int32_t seconds) {
     play.Clear();
     play.set_scene(scene);
     play.set_seconds(seconds);
-    play.set_started(Now());
+    play.set_started(Now());  // until Start(), whose request can get lost
     play.set_lastrequest(Now());
 }
 
 void Start(Play& play) {
-    if (play.hascountdown()) return;
-    play.set_hascountdown(true);
+    if (play.hasstarted()) return;
+    play.set_hasstarted(true);
     play.set_started(Now());
     play.set_excluded(0);
 }
@@ -75,9 +75,9 @@ void Resume(Play& play) {
 void ExcludeReportedGap(Play& play, int64_t from, int64_t to) {
     constexpr int64_t day = 24 * 3600;
     if (play.pausedsince() || from < 0 || from > day || to < 0 || to > day) return;
-    int64_t lost = (to - from + day) % day * 1000;                // The gap may include midnight.
-    bool isAlreadyExcluded = play.reconnected() >= Now() - lost;  // by UpdatePlayTime
-    if (!isAlreadyExcluded) ExcludeFromPlayTime(play, lost);
+    int64_t gapMillis = (to - from + day) % day * 1000;                  // The gap may include midnight.
+    bool isAlreadyExcluded = play.lastreconnect() >= Now() - gapMillis;  // by UpdatePlayTime
+    if (!isAlreadyExcluded) ExcludeFromPlayTime(play, gapMillis);
 }
 
 void UpdatePlayTime(Player& player) {
@@ -91,7 +91,7 @@ int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - MillisPl
 bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 
 bool WasUnderWay(const Play& play) {
-    return play.hascountdown() && !play.isover() &&
+    return play.hasstarted() && !play.isover() &&
            PlayTime(play, play.lastrequest()) < play.seconds() * 1000ll;
 }
 

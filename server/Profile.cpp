@@ -56,20 +56,19 @@ void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayer
     reply.set_newicon(request.newicon());
 }
 
-// The progress in the tutorial: a bit mask of the finished groups, in decimal. The protocol misspells
-// "guide".
-void GetGuide(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildResponse& reply) {
-    reply.set_guild(player.state.guide());
+// The progress in the tutorial: a bit mask of the finished groups, in decimal. "guild" is a misspelt "guide".
+void GetTutorialMask(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildResponse& reply) {
+    reply.set_guild(player.state.tutorialmask());
 }
 
-void SaveGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
+void SaveTutorialMask(Player& player, const CSPlayerGuildUpdateRequest& request) {
     auto& mask = request.guild();
     constexpr size_t maxDigits = 10;
     Demand(!mask.empty() && mask.size() <= maxDigits && mask.find_first_not_of("0123456789") == mask.npos,
            NotAllowed);
     // Requests can arrive out of order, so bits are only ever added.
-    auto& savedMask = player.state.guide();
-    player.state.set_guide(std::to_string(std::atoll(savedMask.c_str()) | std::atoll(mask.c_str())));
+    auto& savedMask = player.state.tutorialmask();
+    player.state.set_tutorialmask(std::to_string(std::atoll(savedMask.c_str()) | std::atoll(mask.c_str())));
 }
 
 // Works without a login, as the login screen also has the feedback form.
@@ -77,7 +76,8 @@ void SaveFeedback(Player* player, const CSPlayerFeedbackRequest& request, SCPlay
     Players::Instance().SaveFeedback(player ? player->id : 0, request.content());
 }
 
-const Handlers registration{GetPlayer, Rename, ChangePicture, GetGuide, SaveGuide, SaveFeedback};
+const Handlers registration{GetPlayer,       Rename,           ChangePicture,
+                            GetTutorialMask, SaveTutorialMask, SaveFeedback};
 
 }  // namespace
 

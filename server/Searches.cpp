@@ -23,16 +23,17 @@ namespace Server {
 
 namespace {
 
-// The price and the time limit of a search with the officers that the player has chosen.
+// The officers whom the player has chosen for a search.
 struct Team {
-    int32_t energy = 0;
-    int32_t seconds = 0;
+    int32_t energy = 0;   // what the search costs with them
+    int32_t seconds = 0;  // its time limit
 };
 
-// `guide` has a bit for each finished group of the tutorial. As in the client, the highest bit, that of the
-// last group, implies all others.
+// After the tutorial was played, its mask lacks some bits of fullTutorialMask, but has a higher one for the
+// last group. So compare the values, as the client does.
 bool HasFinishedTutorial(const Player& player) {
-    return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(fullTutorialMask);
+    return Platform::ParseIntegerOrZero(player.state.tutorialmask()) >=
+           Platform::ParseInteger(fullTutorialMask);
 }
 
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
@@ -69,8 +70,8 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
         ChooseExhibits(/*placementFile=*/row->exhibitGroupId, row->exhibitTask, row->exhibitTotal,
                        repeatsExhibits, ExhibitsWantedFrom(player, row->id), /*recent=*/play.exhibits());
     Demand(!exhibits.toFind.empty(), SCENE_NO);
-    // If the last search never started, the reply to its entry may have been lost: refund its energy.
-    if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
+    // If the last search never started, the reply to Enter may have been lost: refund the energy.
+    if (!play.hasstarted() && !play.isover()) player.Gain({.energy = play.energy()});
     // Too little energy must not block the tutorial or a task: there, a single officer takes what is left.
     if (request.officerids_size() == 1 &&
         (HasOpenTaskForScene(player, row->id) || !HasFinishedTutorial(player)))
@@ -142,7 +143,7 @@ void ClaimReward(Player& player, const CSSceneRewardRequest& request, SCSceneRew
     play.set_reward(reply.SerializeAsString());
 
     RefundProp(player, play);
-    GainDrops(player, goods);
+    GainSearchReward(player, goods);
     OnScenePlayed(player, play.scene());
     OnExhibitsFound(player, play.exhibits());
     AddProgress(player, AchievementGoal::SearchWon);

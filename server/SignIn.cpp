@@ -6,6 +6,8 @@ namespace Server {
 
 namespace {
 
+// Players sign in once a day for a reward. The protocol calls this a check-in.
+
 // Today's place in the sign-in calendar. Each table row is a cycle of seven daily rewards; after the last
 // row, the first one follows again. Days without a sign-in don't count.
 struct Calendar {

@@ -87,13 +87,13 @@ void UseOfficerSkill(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmi
             candidates.emplace_back(id, skill);
     }
     Demand(!candidates.empty(), NotAllowed);
-    // Choose among the skills against a handicap of this scene, or among all if there are none.
-    auto otherSkills = std::partition(candidates.begin(), candidates.end(), [](auto& candidate) {
+    // If there are skills against a handicap of this scene, choose only among them.
+    auto others = std::partition(candidates.begin(), candidates.end(), [](auto& candidate) {
         return candidate.second->type == ClearSight || candidate.second->type == PlainNames;
     });
-    auto count = (otherSkills == candidates.begin() ? candidates.end() : otherSkills) - candidates.begin();
+    if (others != candidates.begin()) candidates.erase(others, candidates.end());
     auto [officer, skill] =
-        candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(count)))];
+        candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(candidates.size())))];
     Apply(player, *skill, 1);
     // For officers' skills, duration is the cooldown in seconds.
     (*search.mutable_cooldowns())[officer] = MillisPlayed(search) + skill->duration * 1000ll;

@@ -183,7 +183,7 @@ void ListRewarded(Player& player, const CSGetAllRewardedTasksRequest&, SCGetAllR
         if (task.status() == Rewarded) reply.add_tasks(task.taskid());
 }
 
-// A task can only be started if its buildings are unlocked.
+// The client asks this when the player taps a task, which can only be started if its buildings are unlocked.
 void CheckBuildings(Player& player, const CSCanTaskRequest& request, SCCanTaskResponse& reply) {
     auto row = ConfTask::Get(request.taskid());
     reply.set_taskid(request.taskid());

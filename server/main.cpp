@@ -106,7 +106,7 @@ std::string HttpDate(int64_t moment) {
 }
 
 void AddRoutes(httplib::Server& server, Dispatcher& dispatcher, bool isTest) {
-    // An idle connection would block one of the library's worker threads.
+    // Close each connection after one request: an idle one would block a worker thread of the library.
     server.set_keep_alive_max_count(1);
     server.set_tcp_nodelay(true);
     server.set_payload_max_length(1 << 20);  // 1 MiB

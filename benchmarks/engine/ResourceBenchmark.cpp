@@ -9,7 +9,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// 40 bundles with 520 assets, and `module`, the resource module that loads them.
+// 40 bundles with 520 assets. The inherited `module` loads them.
 struct ManyBundles : TestBundles {
     ManyBundles() {
         for (int bundle = 0; bundle < 40; ++bundle) {

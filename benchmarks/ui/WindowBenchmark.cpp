@@ -16,7 +16,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// The code of the window below: finds the widgets in the prefab.
+// The logic of the window that ListWindow opens. Finds its widgets in the prefab.
 class ListUILogic final : public UILogicBase {
 public:
     struct Row final : GameUIComponent {

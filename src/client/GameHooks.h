@@ -31,9 +31,9 @@ inline constinit SafeFunc<List> CreateEngineModules, CreateGameModules;
 }  // namespace GameHooks::Modules
 
 namespace GameHooks::Scenes {
-inline constinit SafeAction<> EnterMainScene;  // creates the main scene and makes it the current one
-inline constinit SafeFunc<bool> IsPlaying;     // whether the current scene is a search, an incident or a talk
-inline constinit SafeAction<> LeaveIfPlaying;  // ends the current scene if IsPlaying()
+inline constinit SafeAction<> CreateMainScene;  // and makes it the current one
+inline constinit SafeFunc<bool> IsPlaying;      // whether the scene is a search, an incident or a talk
+inline constinit SafeAction<> LeaveIfPlaying;   // ends the current scene if IsPlaying()
 inline constinit SafeFunc<bool> IsSearching;
 inline constinit SafeFunc<GameStatus> SearchStatus;  // call only if IsSearching()
 }  // namespace GameHooks::Scenes
@@ -60,16 +60,16 @@ inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;
 inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;
 inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon;   // the comic that introduces a chapter
 inline constinit SafeAction<int64_t /*scene*/> OpenCartoonPuzzle;  // a comic with panels to turn and swap
-// Opens the window in which the player prepares a search. The chapter is null outside of case files.
+// Opens the window in which the player prepares a search. The chapter is null unless its case file opens it.
 inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
 }  // namespace GameHooks::Story
 
-// The tutorial. "Guid" stands for "guide", "reflash" for "refresh".
+// The tutorial consists of guides with several steps. "Guid" stands for "guide", "reflash" for "refresh".
 namespace GameHooks::Guide {
 inline constinit SafeAction<> Load;        // call when a session starts
 inline constinit SafeAction<> Abandon;     // call when a session ends
-inline constinit SafeAction<> ReLoadGuid;  // starts the running steps again; call when the city loads
-inline constinit SafeAction<> OnReflashGuidStatus;  // starts the tutorial steps that are due
+inline constinit SafeAction<> ReLoadGuid;  // lets the running guides start again; call when the city loads
+inline constinit SafeAction<> OnReflashGuidStatus;  // starts the guides that are due
 }  // namespace GameHooks::Guide
 
 namespace GameHooks::Officers {

@@ -35,7 +35,7 @@ void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
     for (int i = 0; i < blurIterations; ++i) {
         // Distance between the samples, in pixels of the small texture. Grows with each iteration.
         float spread = blurSize * scale + static_cast<float>(i);
-        material->SetVector("_Parameter", {spread, -spread, 0, 0});
+        material->SetVector("_Parameter", {spread, 0, 0, 0});
         Blit(*blurred, temporary.Get(), BlurVertically);
         Blit(*temporary, blurred.Get(), BlurHorizontally);
     }

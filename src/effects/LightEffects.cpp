@@ -113,8 +113,7 @@ void OutlineEffect::VisitFields(FieldVisitor& fields) {
 void EdgeDetection::Draw(RenderTexture& source, RenderTexture* destination) {
     auto camera = Camera::BeingDrawn();
     auto* cameraImage = PostEffectBehaviour::CameraImage();
-    // The shader uses only the first two values.
-    material->SetVector("_Sensitivity", {sensitivityDepth, sensitivityNormals, 1, sensitivityNormals});
+    material->SetVector("_Sensitivity", {sensitivityDepth, sensitivityNormals, 0, 0});
     material->SetFloat("_BgFade", edgesOnly);  // how much the background colour replaces the image
     material->SetFloat("_SampleDistance", sampleDist);
     material->SetColour("_BgColor", edgesOnlyBgColor);

@@ -45,7 +45,7 @@ enum class EffectType {
 // frame later.
 class PostEffectBase : public Platform::Object {
 public:
-    const EffectType et;   // the type of this effect
+    const EffectType effectType;
     bool IsApply = false;  // whether the effect is applied to the image
 
     bool IsInitialized() const { return m_isInitialized; }
@@ -73,7 +73,7 @@ public:
     virtual void VisitFields(Platform::FieldVisitor& fields) { fields("IsApply", IsApply); }
 
 protected:
-    PostEffectBase(EffectType type, const char* shaderName) : et(type), m_shaderName(shaderName) {}
+    PostEffectBase(EffectType type, const char* shaderName) : effectType(type), m_shaderName(shaderName) {}
 
     // Called only if the material exists. Source and destination differ.
     virtual void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) = 0;

@@ -78,36 +78,36 @@ const RenderTexture* cameraImage = nullptr;  // the image without effects; null 
 Weak<Camera> PostEffectBehaviour::LastEnabledCamera() { return lastEnabledCamera; }
 const RenderTexture* PostEffectBehaviour::CameraImage() { return cameraImage; }
 
-PostEffectBehaviour::PostEffectBehaviour() : peblist(PostEffectSettings::Initialization()) {}
+PostEffectBehaviour::PostEffectBehaviour() : m_effects(PostEffectSettings::Initialization()) {}
 void PostEffectBehaviour::VisitFields(FieldVisitor& fields) {
-    for (size_t i = 0; i < peblist.size(); ++i)
-        fields(PostEffectSettings::effectClasses[i].name, *peblist[i]);
+    for (size_t i = 0; i < m_effects.size(); ++i)
+        fields(PostEffectSettings::effectClasses[i].name, *m_effects[i]);
 }
 REGISTER_COMPONENT(PostEffectBehaviour)
 
 Weak<PostEffectBase> PostEffectBehaviour::Find(std::string_view name) const {
-    for (size_t i = 0; i < peblist.size(); ++i)
-        if (PostEffectSettings::effectClasses[i].name == name) return peblist[i];
+    for (size_t i = 0; i < m_effects.size(); ++i)
+        if (PostEffectSettings::effectClasses[i].name == name) return m_effects[i];
     return {};
 }
 
 void PostEffectBehaviour::OnEnable() { lastEnabledCamera = Get<Camera>(); }
 void PostEffectBehaviour::OnDisable() {
-    for (auto& effect : peblist) effect->OnDispose();
+    for (auto& effect : m_effects) effect->OnDispose();
     RenderTexturePool::ReleaseAll();
 }
 void PostEffectBehaviour::Update() {
-    for (auto& effect : peblist) effect->Update();
+    for (auto& effect : m_effects) effect->Update();
 }
 
 // Whether the camera must draw into a texture and pass it to OnImage(), rather than draw to the screen.
 bool PostEffectBehaviour::NeedsImage() const {
-    return std::any_of(peblist.begin(), peblist.end(), [](auto& effect) { return effect->IsApply; });
+    return std::any_of(m_effects.begin(), m_effects.end(), [](auto& effect) { return effect->IsApply; });
 }
 
 // Whether the effects would give the same result as in the last frame if the scene hasn't changed.
 bool PostEffectBehaviour::IsStill() const {
-    return std::all_of(peblist.begin(), peblist.end(), [this](auto& effect) {
+    return std::all_of(m_effects.begin(), m_effects.end(), [this](auto& effect) {
         bool wasDrawn =
             std::find(m_drawnEffects.begin(), m_drawnEffects.end(), effect.Get()) != m_drawnEffects.end();
         return effect->IsApply == wasDrawn && (!wasDrawn || effect->IsStill());
@@ -117,7 +117,7 @@ bool PostEffectBehaviour::IsStill() const {
 void PostEffectBehaviour::OnImage(RenderTexture& image, RenderTexture* target) {
     cameraImage = &image;
     m_drawnEffects.clear();
-    for (auto& effect : peblist) {
+    for (auto& effect : m_effects) {
         if (!effect->IsApply) continue;
         if (effect->IsInitialized())
             m_drawnEffects.push_back(effect.Get());

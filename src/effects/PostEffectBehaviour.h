@@ -10,12 +10,12 @@ class PostEffectBehaviour final : public Platform::Component, public Platform::I
 public:
     PostEffectBehaviour();
     using Effects = std::vector<Platform::Ref<PostEffectBase>>;
-    const Effects& GetPostEffectsList() const { return peblist; }  // indexed by EffectType
+    const Effects& GetPostEffectsList() const { return m_effects; }  // indexed by EffectType
 
     // Null if the effect of this type isn't a T.
     template <class T>
     Platform::Weak<T> GetPostFX(EffectType type) const {
-        return dynamic_cast<T*>(peblist.at(static_cast<size_t>(type)).Get());
+        return dynamic_cast<T*>(m_effects.at(static_cast<size_t>(type)).Get());
     }
     // Finds an effect by its name in scene files. Null if there is none.
     Platform::Weak<PostEffectBase> Find(std::string_view name) const;
@@ -40,7 +40,7 @@ protected:
     void Update() override;
 
 private:
-    Effects peblist;                              // one instance of each effect, indexed by EffectType
+    Effects m_effects;                            // one instance of each effect, indexed by EffectType
     std::vector<PostEffectBase*> m_drawnEffects;  // those that the last call of OnImage() drew
 };
 

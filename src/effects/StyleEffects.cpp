@@ -11,6 +11,7 @@ namespace QuarinGame {
 using namespace Platform;
 
 void Glitch::OnEnable() {
+    // The image is disturbed from the start. With RandomActivation, this first disturbance needs an end, too.
     if (m_Activated) m_timerEnd = Random::Float(RandomDuration.x, RandomDuration.y);
     PostEffectBase::OnEnable();
 }
@@ -105,8 +106,8 @@ void SpeedLineEffect::VisitFields(FieldVisitor& fields) {
     fields("cutOffR", cutOffR);
 }
 
-// Creates an additional camera. It draws the objects that the flickering lines cover into a texture, from
-// which the shader learns where to draw lines.
+// Creates an additional camera, which draws the objects of the chosen layers into a texture. The shader draws
+// its flickering lines wherever this texture is opaque.
 void SpiritPressure::CameraSettings() {
     auto mainCamera = PostEffectBehaviour::LastEnabledCamera();
     auto cameraObject = mainCamera->Owner()->Find("camera");

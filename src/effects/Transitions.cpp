@@ -9,9 +9,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Returns the progress of a fade-out: maps currentValue from the input range (iMin to iMax) to the output
-// range (oMin to oMax), with easing. Use easing only with an output range from 0 to 1: with any other range,
-// the results don't start at oMin or don't end at oMax.
+// The easing formulas expect a progress from 0 to 1, but get the value in the output range. So with any other
+// output range, the eased results don't start at oMin or don't end at oMax.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;

@@ -9,7 +9,7 @@ namespace EngineCore {
 struct AssetUpdateInfo;
 enum class LoadPriority : int;
 
-// Requests to the resource module.
+// Requests to the resource module, and its answers.
 namespace EngineCoreEvents::ResourceEvent {
 
 using Platform::Object;
@@ -22,7 +22,7 @@ using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>&
 inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
 // Releases an asset that GetAssetEvent returned.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;
-// Frees an asset unless it is in use. With force, instances that are kept for reuse don't count as use.
+// Frees an asset unless it is in use. With force, also frees the idle instances that are kept for later.
 // removeInBundleAsset has no effect.
 inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset*/>
     RemoveAssetEvent;

@@ -59,13 +59,14 @@ void AutoPlayer::Frame(float seconds) {
     // Game time stands still while background work is running, and for one more frame, which handles the
     // results and can start new work.
     auto isWorking = [] {
-        return Workers::ActiveCount() + Transfer::ActiveCount() + Bundle::ActiveCount() > 0;
+        return Workers::ActiveCount() + Transfer::ActiveCount() + Bundle::LoadingCount() > 0;
     };
-    for (bool isBusy = isWorking(); isBusy && !FrameLoop::quitRequested;) {
+    bool mustWait = isWorking();
+    while (mustWait && !FrameLoop::quitRequested) {
         bool wasWorking = isWorking();
         Step();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
-        isBusy = isWorking() || wasWorking;
+        mustWait = isWorking() || wasWorking;
     }
     Clock::Advance(seconds);
     double before = Now();
@@ -298,7 +299,7 @@ void AutoPlayer::TapAt(const Vec2& at) {
     Press(at);
     Release();
 }
-void AutoPlayer::Pinch(const Vec2& at, float notches) {
+void AutoPlayer::Zoom(const Vec2& at, float notches) {
     PointerInput::Wheel(at, {0, notches});
     Frame();
 }
@@ -313,7 +314,7 @@ void AutoPlayer::AddProp(int64_t prop, int32_t count) {
     GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
 void AutoPlayer::UnlockAllScenes() {
-    constexpr int32_t masterKey = 4;  // the same value as in server/Debug.cpp
+    constexpr int32_t masterKey = 4;  // opens all scenes; the same value as in server/Debug.cpp
     auto request = std::make_shared<GmAddAttr>();
     request->set_type(masterKey);
     request->set_count(1);
@@ -345,9 +346,10 @@ std::string AutoPlayer::Statistics() {
     std::sort(m_frameMillis.begin(), m_frameMillis.end());
     std::ostringstream text;
     text << std::fixed << std::setprecision(2) << m_frameMillis.size() << " frames";
-    if (!m_frameMillis.empty())
-        text << ", " << m_frameMillis[m_frameMillis.size() / 2] << " ms each, the worst "
-             << m_frameMillis.back() << " ms";
+    if (!m_frameMillis.empty()) {
+        double median = m_frameMillis[m_frameMillis.size() / 2], worst = m_frameMillis.back();
+        text << ", " << median << " ms each, the worst " << worst << " ms";
+    }
     text << ", " << Device::Get().frame.draws << " draws, " << Object::objectCount << " objects";
     for (auto& [window, when] : m_firstShown) text << ", " << window << " after " << when << " ms";
     return text.str();

@@ -43,8 +43,8 @@ public:
     void Move(const Platform::Vec2& to, float seconds = 0, int finger = 0);  // drags; only after Press()
     void Release(int finger = 0);
     void TapAt(const Platform::Vec2& at);
-    // Turns the mouse wheel, which replaces a pinch on a touch screen. A positive number zooms in.
-    void Pinch(const Platform::Vec2& at, float notches);
+    // Turns the mouse wheel. A positive number zooms in.
+    void Zoom(const Platform::Vec2& at, float notches);
     void Type(const std::string& text);
     // Debug commands, which only a server in test mode accepts.
     void AddProp(int64_t prop, int32_t count);  // puts items into the player's bag

@@ -30,8 +30,8 @@ constexpr const char* searchWindow = "UI_sence_1";
 constexpr float cameraDelay = 0.25f;  // seconds until the camera has followed a drag or the mouse wheel
 constexpr int maxTries = 30;          // how often to change the view for one item
 
-// Waits while a window covers the scene or an animation controls the camera. Returns true if it had to wait
-// and the player can control the camera now.
+// Waits while a window covers the scene or an animation controls the camera. Returns false if there was
+// nothing to wait for, or if this takes too long.
 bool WaitForFreeScene(AutoPlayer& player) {
     auto isFree = [] {
         auto camera = Camera::Main()->Get<GameCamera>();
@@ -69,7 +69,7 @@ bool DragToCentre(AutoPlayer& player, const Vec3& item) {
 bool ZoomOut(AutoPlayer& player) {
     auto camera = Camera::Main()->GetTransform();
     Vec3 before = camera->Position();
-    player.Pinch(Camera::screenSize * 0.5f, /*notches=*/-3);
+    player.Zoom(Camera::screenSize * 0.5f, /*notches=*/-3);
     player.Run(cameraDelay);
     return !Near(camera->Position(), before);
 }

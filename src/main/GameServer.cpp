@@ -119,18 +119,19 @@ void GameServer::Crash() {
     if (m_process && kill(m_process, SIGKILL) == 0) waitid(P_PID, m_process, &exitInfo, WEXITED | WNOWAIT);
 }
 
-// Returns the key of the text that tells the player why the server can't start; empty if it is running.
+// If the server can't start, returns the key of the text that tells the player why, or else an empty string.
 std::string GameServer::RestartIfCrashed() {
     if (!m_shouldRun) return "";  // A script has stopped the server to simulate a lost connection.
     siginfo_t exitInfo{};         // si_pid stays 0 while the process is running
     bool isRunning = m_process && waitid(P_PID, m_process, &exitInfo, WEXITED | WNOHANG | WNOWAIT) == 0 &&
                      !exitInfo.si_pid;
     if (!isRunning && m_process) WaitForExit();
-    // The server refuses progress from a newer version of the game. Don't restart it: if an update has
-    // replaced its program file, the new server would run with this old client.
+    // The server exits with this code if a newer version of the game has saved the player's progress. Don't
+    // restart it then: an update may have replaced its program file, and a newer server doesn't suit this
+    // client.
     constexpr int newerVersionExitCode = 3;  // the same value as in server/main.cpp
     if (m_exitCode == newerVersionExitCode) return "login.newer_progress";
-    Start();
+    Start();  // has no effect if the server is running
     if (m_process) return "";
     return m_exitCode == newerVersionExitCode ? "login.newer_progress" : "own_server_missing";
 }

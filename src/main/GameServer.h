@@ -30,14 +30,14 @@ private:
     void Launch();
     void WaitUntilReady();
     void WaitForExit();
-    std::string RestartIfCrashed();  // returns the key of an error text; empty if the server is running
+    std::string RestartIfCrashed();  // returns the key of an error text if the server can't start
 
     std::vector<std::string> m_arguments;
     std::string m_address;
     int m_portSocket = -1;     // never listens, only reserves the port
     int m_process = 0;         // process id; 0 if there is none
     int m_input = -1;          // pipe to the server's standard input; the server quits when it is closed
-    int m_output = -1;         // pipe from its standard output, until the line that says it is ready; then -1
+    int m_output = -1;         // pipe from the server's standard output; -1 once the server is ready
     bool m_shouldRun = false;  // false after Stop(): then the client must not restart it
     int m_exitCode = 0;        // of the last server process that ended
 };

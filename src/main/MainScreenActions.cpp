@@ -33,13 +33,13 @@ bool HasBadge(const SceneObject& card) {
 int Energy(const AutoPlayer& player) { return player.Number(topBar, "Panel_top:Image_energy:Text_number"); }
 int Coins(const AutoPlayer& player) { return player.Number(topBar, "Panel_top:Image_coin:Text_number"); }
 
-void BuyGood(AutoPlayer& player, const std::string& sprite) {
+void BuyProp(AutoPlayer& player, const std::string& sprite) {
     Open(player, MarketTab, "UI_store_1");
     player.Tap("UI_store_1", "Panel_prop:grid[" + sprite + "]");
     player.Tap("UI_store_1", "btn_buy");
 }
 
-void HireOfficer(AutoPlayer& player) {
+void HireOrPromoteOfficer(AutoPlayer& player) {
     Open(player, OfficersTab, "UI_Police");
     auto& officers = player.Find("UI_Police", "Panel_down:Panel:grid")->Children();
     // Officers who can be hired or promoted have a badge.

@@ -122,7 +122,7 @@ private:
                     targets.push_back({at, name, bool(part.Get<InputField>())});
             };
             for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false)) add(*part->Owner());
-            for (auto& part : root->GetAllBelow<Selectable>(false)) add(*part->Owner());
+            for (auto& part : root->GetAllBelow<Control>(false)) add(*part->Owner());
         }
         // Some random objects of the city or of a search scene.
         for (int tries = 0; tries < 5; ++tries) {

@@ -70,11 +70,11 @@ struct ScriptPlayer : AutoPlayer {
 // Completes a task and takes its reward. Works only with a server in test mode.
 void CompleteTask(AutoPlayer& player, int64_t id) {
     Weak<TaskBase> task;
-    auto hasTask = [&] {
-        auto tasks = TaskSystem::Mine();
-        return tasks && (task = tasks->PlayerTaskSet().GetTaskByTaskConfigID(id));
+    auto findTask = [&] {
+        if (auto tasks = TaskSystem::Mine()) task = tasks->PlayerTaskSet().GetTaskByTaskConfigID(id);
+        return bool(task);
     };
-    if (!player.Until(hasTask, 10)) throw std::runtime_error("the player doesn't have this task");
+    if (!player.Until(findTask, 10)) throw std::runtime_error("the player doesn't have this task");
     auto finish = std::make_shared<GmFinishTask>();
     finish->set_taskid(id);
     GameEvents::NetWorkEvents::SendAsyncMsg(finish);
@@ -125,7 +125,7 @@ const Command commands[] = {
      [](auto& player, auto& arguments, auto&) {
          TapBuilding(player, static_cast<int64_t>(arguments.Number()));
      }},
-    {"join", "[GROUPS]", "solves a jigsaw, until this number of groups is left",
+    {"join", "[GROUPS]", "joins the pieces of a jigsaw until this number of groups is left",
      [](auto& player, auto& arguments, auto&) {
          SolveJigsaw(player, static_cast<int>(arguments.Number(1)));
      }},
@@ -150,10 +150,10 @@ const Command commands[] = {
          } while (arguments.HasMore());
          player.Release();
      }},
-    {"pinch", "X Y NOTCHES", "turns the mouse wheel; a positive number zooms in",
+    {"pinch", "X Y NOTCHES", "zooms with the mouse wheel: in if the number is positive, or else out",
      [](auto& player, auto& arguments, auto&) {
          auto at = arguments.Point();
-         player.Pinch(at, arguments.Number());
+         player.Zoom(at, arguments.Number());
      }},
     {"type", "TEXT", "types into the selected input field",
      [](auto& player, auto& arguments, auto&) { player.Type(arguments.Rest()); }},
@@ -226,7 +226,8 @@ const Command commands[] = {
          if (what != "login") throw std::runtime_error("the argument must be stop, start or login");
          if (!player.server->LogInElsewhere()) throw std::runtime_error("no account is stored");
      }},
-    {"line", "SECONDS [mixed]", "delays the server's replies; mixed ones overtake each other",
+    {"line", "SECONDS [mixed]",
+     "simulates a slow line: replies come late, and mixed ones overtake each other",
      [](auto&, auto& arguments, auto&) {
          float seconds = arguments.Number();
          bool isMixed = arguments.HasMore();
@@ -239,18 +240,25 @@ const Command commands[] = {
     {"quit", "", "quits the game", [](auto&, auto&, auto&) { FrameLoop::quitRequested = true; }},
 };
 
-std::string Run(ScriptPlayer& player, const std::string& line) {
-    Arguments arguments(line);
-    std::string name = arguments.Text(), answer = "ok", help = "help";
-    for (auto& command : commands) {
+std::string Help() {
+    std::string help = "help";
+    for (auto& command : commands)
         help += Join("\n", command.name, *command.arguments ? " " : "", command.arguments, ": ",
                      command.description);
+    return help;
+}
+
+std::string Run(ScriptPlayer& player, const std::string& line) {
+    Arguments arguments(line);
+    auto name = arguments.Text();
+    if (name == "help") return Help();
+    for (auto& command : commands) {
         if (name != command.name) continue;
+        std::string answer = "ok";
         command.run(player, arguments, answer);
         return answer;
     }
-    if (name != "help") throw std::runtime_error("unknown command; help lists all commands");
-    return help;
+    throw std::runtime_error("unknown command; help lists all commands");
 }
 
 }  // namespace

@@ -47,7 +47,8 @@ void TryNextOrder(AutoPlayer& player) {
 
 }  // namespace
 
-// In a comic puzzle, a figure must be able to walk through all panels. Turns them, and then starts the walk.
+// In a comic puzzle, a figure must be able to walk through all panels. Turns them, starts the walk, and
+// changes their order if the figure gets stuck.
 bool SolveComicPuzzle(AutoPlayer& player) {
     constexpr const char *startButton = "Button", *deadEndSign = "Comic:no_way";
     if (!player.CanTap(window, startButton)) return false;

@@ -14,8 +14,9 @@ namespace {
 
 constexpr const char* searchPanel = "UI_start_1";
 
-// Each officer costs energy. Chooses two officers if the player has much energy, or else only one: for the
-// story, a single officer can search even with too little energy.
+// Each officer costs energy, but for the story, a single one can search even with too little. So this adds
+// the first officer in any case, and a second one if the player has much energy. If there isn't enough energy
+// for a team of several, it removes one.
 // Returns true if it has removed an officer, or has tapped a free slot, which opens the window of
 // ChooseOfficer().
 bool ChangeTeam(AutoPlayer& player) {
@@ -73,7 +74,7 @@ bool LacksPhotograph(const AutoPlayer& player) {
 bool StartFromEntryPanel(AutoPlayer& player) {
     if (player.CanTap("UI_jigsaws_start", "btn_action") && LacksPhotograph(player)) {
         ReturnToMainScreen(player);
-        BuyGood(player, "prop_torn_photo.png");
+        BuyProp(player, "prop_torn_photo.png");
         return true;
     }
     // The first step that is possible. The caller repeats this until the game has started.

@@ -92,11 +92,12 @@ public:
         : m_player(player), m_log(player, "story"), m_navigator(player) {}
 
     void Play(int cases) {
-        constexpr int maxActions = 3000;  // without progress
+        constexpr int maxActions = 3000;
         try {
-            for (int actions = 0; !AreClosed(cases) && !FrameLoop::quitRequested; ++actions) {
-                if (UpdateProgress()) actions = 0;
-                if (actions == maxActions) throw std::runtime_error("there is no more progress");
+            for (int actionsSinceProgress = 0; !AreClosed(cases) && !FrameLoop::quitRequested;
+                 ++actionsSinceProgress) {
+                if (UpdateProgress()) actionsSinceProgress = 0;
+                if (actionsSinceProgress == maxActions) throw std::runtime_error("there is no more progress");
                 Act();
             }
         } catch (const std::runtime_error& error) {
@@ -128,15 +129,15 @@ private:
                                  row->Find("Button_gift")->IsActive()});
         return tasks;
     }
-    // Returns true if the tasks or the finished lessons of the tutorial have changed since the last call.
-    // Then it also forgets which actions were tried.
+    // Returns true if the tasks or the finished groups of the tutorial have changed since the last call. Then
+    // it also forgets which actions were tried.
     bool UpdateProgress() {
         if (!m_player.IsShown(mainWindow)) return false;
         std::vector<std::string> now;
         for (auto& task : Tasks()) now.push_back(task.name + (task.isDone ? " is done" : ""));
-        constexpr int lessonCount = 17;
-        for (int lesson = 0; lesson < lessonCount; ++lesson)
-            if (GuidNewManager::Instance().GetProgressByIndex(lesson)) now.push_back(std::to_string(lesson));
+        constexpr int groupCount = 17;
+        for (int group = 0; group < groupCount; ++group)
+            if (GuidNewManager::Instance().GetProgressByIndex(group)) now.push_back(std::to_string(group));
         if (now == m_progress) return false;
         m_progress = std::move(now);
         m_tries.clear();
@@ -187,7 +188,7 @@ private:
             if (CanUnlock(*building))
                 actions.emplace_back("unlock " + building->name,
                                      [this, building] { TapBuilding(m_player, building->id); });
-        actions.emplace_back("hire an officer", [this] { HireOfficer(m_player); });
+        actions.emplace_back("hire or promote an officer", [this] { HireOrPromoteOfficer(m_player); });
         if (constexpr int lowEnergy = 30; Energy(m_player) < lowEnergy)
             actions.emplace_back("restore energy", [this] { RestoreEnergy(m_player); });
         actions.emplace_back("repeat a search", [this] { RepeatSearch(m_player, m_repeatedSearches++); });
@@ -213,7 +214,7 @@ private:
     AutoPlayer& m_player;
     ActionLog m_log;
     MainScreenNavigator m_navigator;
-    std::vector<std::string> m_progress;  // finished lessons and current tasks
+    std::vector<std::string> m_progress;  // current tasks, and finished groups of the tutorial
     std::map<std::string, int> m_tries;   // how often each action was tried since the last progress
     int m_repeatedSearches = 0;           // chooses another scene each time
     bool m_followsTutorial = false;       // the last action was a tap that the tutorial asked for

@@ -31,15 +31,21 @@ void TapBuilding(AutoPlayer& player, int64_t building) {
     // Buildings ignore taps while the camera moves. Wait until it has stood still for 1.5 s, because it can
     // start up to a second after the event that moves it.
     auto camera = Camera::Main()->GetTransform();
-    for (Matrix before(0); before != camera->LocalToWorld(); player.Run(1.5f))
+    Matrix before;
+    do {
         before = camera->LocalToWorld();
+        player.Run(1.5f);
+    } while (camera->LocalToWorld() != before);
     const Vec2 uncoveredPoint = Camera::screenSize * Vec2(0.4f, 0.5f);  // between the main screen's windows
     for (int tries = 0; tries < 20; ++tries) {
         Vec2 at(Camera::Main()->WorldToScreen(box->WorldBounds().Centre()));
         if (HitsBuilding(at, *object)) return player.TapAt(at);
         // The map moves along one axis at a time.
         Vec2 distance = uncoveredPoint - at;
-        (std::abs(distance.x) > std::abs(distance.y) ? distance.y : distance.x) = 0;
+        if (std::abs(distance.x) > std::abs(distance.y))
+            distance.y = 0;
+        else
+            distance.x = 0;
         player.Press(uncoveredPoint);
         player.Move(uncoveredPoint + glm::clamp(distance, Vec2(-250), Vec2(250)), 0.2f);
         player.Release();

@@ -52,13 +52,15 @@ Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camer
 }
 
 // Empty if the graphic is transparent, or if masks hide it completely.
-std::optional<VisibleGraphic> VisiblePart(const Canvas::Shown& shown) {
+std::optional<VisibleGraphic> VisiblePart(const Canvas::ShownGraphic& shown) {
     auto& graphic = *shown.graphic;
     if (dynamic_cast<KXGUI::RadarImage*>(&graphic)) return {};  // draws only a small part of its rectangle
     auto& rect = *graphic.GetRect();
     auto* object = graphic.Owner().Get();
-    VisibleGraphic visible{object, dynamic_cast<Text*>(&graphic), object,
-                           OnScreen(rect, rect.Rect(), *shown.camera)};
+    VisibleGraphic visible{.object = object,
+                           .text = dynamic_cast<Text*>(&graphic),
+                           .window = object,
+                           .rect = OnScreen(rect, rect.Rect(), *shown.camera)};
     if (visible.text)
         for (auto& line : visible.text->LineBounds())
             visible.lines.push_back(OnScreen(rect, line, *shown.camera));
@@ -90,31 +92,32 @@ std::string PathBelow(const SceneObject* window, const SceneObject& object) {
     return path;
 }
 
-// True if a picture in front of a graphic covers the given part. One picture can be excluded.
-bool IsHidden(const std::vector<VisibleGraphic>& all, size_t index, const Rectangle& part, size_t excluded) {
-    for (size_t i = index + 1; i < all.size(); ++i)
-        if (!all[i].text && i != excluded && Overhang(part, all[i].rect) <= tolerance) return true;
+// Whether a picture in front of a graphic covers the given part of it. The ignored graphic doesn't count.
+bool IsHidden(const std::vector<VisibleGraphic>& all, size_t graphic, const Rectangle& part,
+              std::optional<size_t> ignored = {}) {
+    for (size_t i = graphic + 1; i < all.size(); ++i)
+        if (!all[i].text && i != ignored && Overhang(part, all[i].rect) <= tolerance) return true;
     return false;
 }
 
-// How far a label overlaps another label or a picture, where no picture in front hides the overlap.
+// How far a label overlaps another label or a picture. Doesn't count places where a third graphic hides the
+// one further back, as the overlap isn't visible there.
 float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t label, size_t other) {
+    size_t furtherBack = std::min(label, other);
     float depth = 0;
     for (auto& line : all[label].lines)
         for (auto& part : all[other].text ? all[other].lines : std::vector{all[other].rect})
-            if (auto shared = Intersection(line, part); !IsHidden(all, std::min(label, other), shared, other))
+            if (auto shared = Intersection(line, part); !IsHidden(all, furtherBack, shared, other))
                 depth = std::max(depth, Depth(shared));
     return depth;
 }
 
 using Report = std::function<void(const std::string& what, float by)>;
 
-// Reports a label whose text overlaps another text or a picture by this depth. A picture around the text's
-// centre is its background, which the text must not leave. Any other picture must not touch the text, unless
-// it lies completely within the text's bounds.
-//
-// Ignores a picture that the label's own rectangle leaves or touches as much as the text: the prefab's layout
-// intends that.
+// Reports a label whose text overlaps another text or a picture by this depth, unless that is intended:
+// - A text may lie on its background, the picture around its centre, but must not leave it.
+// - A text may surround a small picture, but must not touch any other.
+// - A text may leave or touch a picture as far as the label's rectangle does: that is the prefab's layout.
 void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, float depth,
                    const Report& report) {
     auto name = PathBelow(label.window, *other.object);
@@ -133,14 +136,14 @@ void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, flo
 std::vector<std::string> FindTextOverflows() {
     Canvas::RunLayoutNow();
     std::vector<VisibleGraphic> all;  // back to front
-    for (auto& shown : Canvas::AllShown())
+    for (auto& shown : Canvas::ShownGraphics())
         if (auto visible = VisiblePart(shown)) all.push_back(*visible);
 
     std::vector<std::string> found;
     Rectangle screen{0, 0, RectTransform::canvasSize.x, RectTransform::canvasSize.y};
     for (size_t i = 0; i < all.size(); ++i) {
         auto& label = all[i];
-        if (!label.text || IsHidden(all, i, label.bounds, i)) continue;
+        if (!label.text || IsHidden(all, i, label.bounds)) continue;
         auto report = [&](const std::string& what, float by) {
             if (by > tolerance)
                 found.push_back(Join(label.window->Name(), " ", PathBelow(label.window, *label.object), ": ",

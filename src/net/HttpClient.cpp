@@ -100,13 +100,13 @@ void HandleReply(const Request& request, const Platform::Http::Reply& reply, Rep
     } catch (const std::exception& error) {
         failure = error.what();
     }
-    // An invalid response reports both: the request has succeeded, but the game gets no message.
+    // An invalid response is reported twice: as a success, since the request has ended, and as a failure.
     request.Report(NetworkStatus::SYNC_SUCCEED);
     if (!failure.empty()) request.Fail(failure);
     request.ReportEnd();
 }
 
-// Delivers each response at once, unless SetDelivery() replaces it.
+// Decides when each response is delivered: at once, unless SetDelivery() replaces this function.
 std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> deliverResponse) { deliverResponse(); }};
 
 // Runs on a worker thread.

@@ -26,7 +26,7 @@ void Remove(int32_t msgid, const MessageHandler::Handler& func) {
 // as a closed window, would stay in memory.
 void RemoveRetired() {
     for (auto& [id, list] : m_messageHandlerDict)
-        std::erase_if(list, [](const Registration& entry) { return !entry.func.HasReceiver(); });
+        std::erase_if(list, [](const Registration& entry) { return !entry.func.IsCallable(); });
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ struct MethodTraits<void (Receiver::*)(const std::shared_ptr<const Message_>&)> 
     static int32_t Id() { return Message::descriptor()->options().GetExtension(::messageId); }
 };
 
-// Calls the method with the message in its own type. Skips replies without a message.
+// Calls the method with the message in its own type. Ignores a null reply, which has an unknown id.
 template <auto Method, class T>
 void Deliver(T* receiver, const MessageHandler::Reply& reply) {
     using Message = typename MethodTraits<decltype(Method)>::Message;
@@ -39,7 +39,8 @@ void StopListening(T* receiver) {
                                              Platform::Bind<&Deliver<Method, T>>(receiver));
 }
 
-// Whether the set of message ids contains one of the given request types.
+// For requests whose reply was lost: HasAny<CSPingRequest>(lostRequests) returns whether the id of one of
+// these request types is in the set.
 template <class... Requests>
 bool HasAny(const std::set<int32_t>& requests) {
     return (requests.contains(Requests::descriptor()->options().GetExtension(::messageId)) || ...);

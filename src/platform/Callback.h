@@ -14,7 +14,8 @@ namespace Platform {
 //     callback += Bind(window, [=] { Close(tab); });
 //
 // The receiver (here `window`) is the object for which the handler works. Once the receiver is retired or
-// destroyed (see Object), the handler isn't called any more.
+// destroyed (see Object), the handler isn't called any more. A closure whose receiver is null is always
+// called.
 template <auto Method, class T>
 struct BoundMethod {
     T* receiver;
@@ -57,40 +58,41 @@ public:
     // its parameters by const& or take none.
     template <auto M, class T>
     Callback(BoundMethod<M, T> b)
-        : Callback(Entry{
+        : Callback(Handler{
               AnyWeak(b.receiver), &KeyOf<M>, nullptr,
-              [](const Entry&, Object* o, Args... args) -> R { return Call(M, NotNull<T>(o), args...); }}) {}
+              [](const Handler&, Object* o, Args... args) -> R { return Call(M, NotNull<T>(o), args...); }}) {
+    }
     template <auto F>
     Callback(BoundFunction<F>)
-        : Callback(Entry{AnyWeak(), &KeyOf<F>, nullptr,
-                         [](const Entry&, Object*, Args... args) -> R { return Call(F, args...); }}) {}
+        : Callback(Handler{AnyWeak(), &KeyOf<F>, nullptr,
+                           [](const Handler&, Object*, Args... args) -> R { return Call(F, args...); }}) {}
     template <class F>
     Callback(BoundClosure<F> b)
-        : Callback(Entry{AnyWeak(b.receiver), b.closure.get(), b.closure,
-                         [](const Entry& e, Object*, Args... args) -> R {
-                             return Call(*static_cast<const F*>(e.closure.get()), args...);
-                         }}) {}
+        : Callback(Handler{AnyWeak(b.receiver), b.closure.get(), b.closure,
+                           [](const Handler& h, Object*, Args... args) -> R {
+                               return Call(*static_cast<const F*>(h.closure.get()), args...);
+                           }}) {}
 
     // Calls the handlers in the order in which they were added. Skips those whose receiver is retired or
     // destroyed (see Object). Returns the last result, or a default value if no handler was called.
     R operator()(Args... args) const {
         if constexpr (std::is_void_v<R>)
-            ForEachCallable([&](auto& e, Object* o) { e.call(e, o, args...); });
+            ForEachCallable([&](auto& h, Object* o) { h.call(h, o, args...); });
         else {
             R last{};
-            ForEachCallable([&](auto& e, Object* o) { last = e.call(e, o, args...); });
+            ForEachCallable([&](auto& h, Object* o) { last = h.call(h, o, args...); });
             return last;
         }
     }
     R SafeInvoke(Args... args) const { return (*this)(args...); }  // the same as operator()
-    // True if a call would reach at least one handler, even if that is a function without a receiver.
-    bool HasReceiver() const {
+    // True if a call would reach at least one handler.
+    bool IsCallable() const {
         bool isAnyCallable = false;
         ForEachCallable([&](auto&, Object*) { isAnyCallable = true; });
         return isAnyCallable;
     }
-    // The receiver of the handler that was added last; null if there is none. Code that calls back later can
-    // hold this reference, so that the receiver still exists then.
+    // The receiver of the handler that was added last; null if there is none. Hold this reference to keep the
+    // receiver in memory until a later call.
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
     // Adding a handler that is already in the list moves it to the end.
@@ -104,19 +106,19 @@ public:
     }
 
 private:
-    struct Entry {
+    struct Handler {
         AnyWeak receiver;                     // a weak reference; never set for a function
         const void* key;                      // identifies the method, function or closure
         std::shared_ptr<const void> closure;  // null for methods and functions
-        R (*call)(const Entry&, Object*, Args...);
-        bool operator==(const Entry& o) const { return key == o.key && receiver.SameAs(o.receiver); }
-        // Also true for a method that was bound to a null pointer: its call must throw.
+        R (*call)(const Handler&, Object*, Args...);
+        bool operator==(const Handler& o) const { return key == o.key && receiver.SameAs(o.receiver); }
+        // True without a receiver: for a function, and for a method that was bound to null (its call throws).
         bool IsCallable() const {
             return receiver.IsNone() || (receiver.Raw() && !receiver.Raw()->IsRetired());
         }
     };
-    using List = std::vector<Entry>;
-    explicit Callback(Entry e) : m_list(std::make_shared<const List>(1, std::move(e))) {}
+    using List = std::vector<Handler>;
+    explicit Callback(Handler h) : m_list(std::make_shared<const List>(1, std::move(h))) {}
 
     template <class T>
     static T* NotNull(Object* receiver) {
@@ -142,26 +144,26 @@ private:
     void ForEachCallable(F f) const {
         auto list = m_list;  // a copy, since a handler may change or destroy this callback
         if (!list) return;
-        for (auto& e : *list) {
-            AnyRef receiver(e.receiver.Raw());  // keeps the object in memory during the call
-            if (e.IsCallable()) f(e, receiver.Raw());
+        for (auto& h : *list) {
+            AnyRef receiver(h.receiver.Raw());  // keeps the object in memory during the call
+            if (h.IsCallable()) f(h, receiver.Raw());
         }
     }
     // Removes the handlers of `other`, and all that can't be called any more. If `add` is true, then appends
     // the handlers of `other`.
     Callback& Change(const Callback& other, bool add) {
         if (!other.m_list) return *this;
-        List entries = m_list ? *m_list : List{};
-        std::erase_if(entries, [](const Entry& e) { return !e.IsCallable(); });
-        for (auto& e : *other.m_list) {
-            for (size_t i = entries.size(); i--;)
-                if (entries[i] == e) {
-                    entries.erase(entries.begin() + i);
+        List handlers = m_list ? *m_list : List{};
+        std::erase_if(handlers, [](const Handler& h) { return !h.IsCallable(); });
+        for (auto& h : *other.m_list) {
+            for (size_t i = handlers.size(); i--;)
+                if (handlers[i] == h) {
+                    handlers.erase(handlers.begin() + i);
                     break;
                 }
-            if (add) entries.push_back(e);
+            if (add) handlers.push_back(h);
         }
-        m_list = entries.empty() ? nullptr : std::make_shared<const List>(std::move(entries));
+        m_list = handlers.empty() ? nullptr : std::make_shared<const List>(std::move(handlers));
         return *this;
     }
     std::shared_ptr<const List> m_list;  // null if there are no handlers

@@ -23,14 +23,13 @@ double Clock::SinceBoot() {
 
 int64_t Clock::UniversalMillis() {
     using namespace std::chrono;
-    if (s_isManual) return s_manualStart + static_cast<int64_t>(s_manualSeconds * 1000);
+    if (s_isManual) return s_universalMillisAtStart + static_cast<int64_t>(s_manualSeconds * 1000);
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
 void Clock::UseManualTime(int64_t universalMillis) {
     s_manualSeconds = SinceStart();  // continues from the current value
-    // The universal time at which SinceStart() was 0, so that UniversalMillis() now returns universalMillis.
-    s_manualStart = universalMillis - static_cast<int64_t>(s_manualSeconds * 1000);
+    s_universalMillisAtStart = universalMillis - static_cast<int64_t>(s_manualSeconds * 1000);
     s_isManual = true;
 }
 

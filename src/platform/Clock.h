@@ -30,7 +30,7 @@ private:
     static inline double s_time = 0, s_unscaledTime = 0, s_manualSeconds = 0, s_lastFrame = -1;
     static inline float s_delta = 0, s_unscaledDelta = 0;
     static inline uint64_t s_frames = 0;
-    static inline int64_t s_manualStart = 0;
+    static inline int64_t s_universalMillisAtStart = 0;
     static inline bool s_isManual = false;
 };
 

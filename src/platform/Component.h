@@ -59,13 +59,13 @@ protected:
     virtual void OnEnable() {}   // each time it becomes active
     virtual void OnDisable() {}  // each time it stops being active
     virtual void Start() {}      // once, before the first Update
-    // Update and LateUpdate are called in each frame. To save time, the versions here end these calls for
-    // classes that don't override them.
+    // Called in each frame. To save time, these default versions end the calls for classes that don't
+    // override them.
     virtual void Update() { StopUpdates(); }
     virtual void LateUpdate() { m_needsLateUpdate = false; }
     void StopUpdates() { m_needsUpdate = false; }  // call if Update is never needed again
     virtual void OnPause(bool isPaused) {}  // the window was minimised or restored, see FrameLoop::Pause
-    virtual void OnQuit() {}                // the client ends
+    virtual void OnQuit() {}                // the game ends
     virtual void OnRectChanged() {}         // the rectangle of its object may have changed
     virtual void OnParentChanged() {}       // its object or an ancestor has a new parent
     virtual void OnDestroy() {}             // the last hook; called even if Awake never ran

@@ -53,7 +53,7 @@ public:
 
 protected:
     enum class LinkKind { Object, Component };
-    using Fits = bool (*)(Object*);  // true if the field's type allows a reference to this object
+    using TypeCheck = bool (*)(Object*);  // true if the field's type allows a reference to this object
 
     // Called before and after each field. If Enter returns false, the field is skipped and keeps its value,
     // and Leave isn't called.
@@ -76,8 +76,8 @@ protected:
     // An enumeration; the value is an index into the names.
     virtual void VisitChoice(int& value, Names names) = 0;
     // A Weak reference to an object or component.
-    virtual void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) = 0;
-    virtual void VisitAsset(AnyRef& asset, Fits fits) = 0;  // a Ref reference
+    virtual void VisitLink(AnyWeak& target, LinkKind kind, TypeCheck fits) = 0;
+    virtual void VisitAsset(AnyRef& asset, TypeCheck fits) = 0;  // a Ref to an asset
 
 private:
     template <class T>

@@ -28,7 +28,7 @@ struct RunningRoutine {
     // How often the component's object had been deactivated when the routine started. The routine ends when
     // that number changes.
     uint32_t deactivations;
-    uint64_t firstFrame;              // StartRoutine has already called `step` in this frame
+    uint64_t firstFrame;              // the frame of StartRoutine, which has called `step` at once
     std::function<bool()> step;       // returns false to end the routine
     std::shared_ptr<bool> isRunning;  // shared with the handle, which can cancel the routine
 };

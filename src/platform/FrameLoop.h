@@ -36,17 +36,17 @@ public:
     // Calls OnQuit on the components of all active objects, then destroys all scenes.
     static void Quit();
 
-    // Ends the client with exit code 1, because the game can't continue. Log the reason first.
+    // Ends the program with exit code 1, because the game can't continue. Log the reason first.
     static void Fail() {
         exitCode = 1;
         quitRequested = true;
     }
-    // Ends the client and starts it again, because it can't continue with the data that it has loaded.
+    // Ends the program and starts it again, because it can't continue with the data that it has loaded.
     static void RequestRestart() { restartRequested = quitRequested = true; }
-    // The main loop ends when quitRequested is true. The client then starts again if restartRequested is
+    // The main loop ends when quitRequested is true. The program then starts again if restartRequested is
     // true.
     static inline bool quitRequested = false, restartRequested = false;
-    static inline int exitCode = 0;          // exit code of the client
+    static inline int exitCode = 0;          // of the program
     static inline int targetFrameRate = 60;  // frames per second
 
 private:

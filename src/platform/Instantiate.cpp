@@ -44,7 +44,7 @@ private:
         auto isSame = [&]<class T>(const T& value) {
             auto* other = std::get_if<T>(&copy);
             if constexpr (std::is_same_v<T, AnyWeak>)
-                return other && LinkInCopy(value).SameAs(*other);
+                return other && CopyOrSame(value).SameAs(*other);
             else if constexpr (std::is_same_v<T, AnyRef>)
                 return other && value.Raw() == other->Raw();
             else
@@ -52,8 +52,8 @@ private:
         };
         return std::visit(isSame, original);
     }
-    // If the target is a part of the original tree, returns its copy, otherwise the same target.
-    AnyWeak LinkInCopy(const AnyWeak& target) const {
+    // Returns the copy of an object or component of the original tree, and any other target itself.
+    AnyWeak CopyOrSame(const AnyWeak& target) const {
         auto copy = m_copies.find(target.Raw());
         return copy == m_copies.end() ? target : AnyWeak(copy->second);
     }
@@ -92,11 +92,11 @@ private:
         ReadOrWrite(number);
         value = static_cast<int>(number);
     }
-    void VisitLink(AnyWeak& target, LinkKind, Fits) override {
+    void VisitLink(AnyWeak& target, LinkKind, TypeCheck) override {
         ReadOrWrite(target);
-        if (m_writing) target = LinkInCopy(target);
+        if (m_writing) target = CopyOrSame(target);
     }
-    void VisitAsset(AnyRef& asset, Fits) override { ReadOrWrite(asset); }
+    void VisitAsset(AnyRef& asset, TypeCheck) override { ReadOrWrite(asset); }
 
     const CopyMap& m_copies;
     std::vector<FieldValue> m_values;  // in the order of VisitFields
@@ -132,7 +132,7 @@ Ref<SceneObject> CopyTree(const SceneObject& original, CopyMap& copies) {
 }
 
 // Adds all objects and components of the original to `copies`, each with its counterpart in an existing copy.
-// Returns false if the trees differ. Doesn't compare stored fields and the names of the two roots.
+// Returns false if the trees differ. Doesn't compare stored fields, nor the names of the two roots.
 bool MatchTrees(const SceneObject& original, const SceneObject& copy, CopyMap& copies) {
     auto &components = original.Components(), &copiedComponents = copy.Components();
     auto &children = original.Children(), &copiedChildren = copy.Children();

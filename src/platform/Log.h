@@ -32,13 +32,13 @@ std::string Join(const Parts&... parts) {
     return text;
 }
 
-// Writes log lines, from any thread. Call it only for fatal errors, and DebugUtil (below) for all other
-// messages.
+// Writes log lines, from any thread. Use Fatal for errors that stop the game, and DebugUtil (below) for all
+// other messages.
 class Log {
 public:
     enum class Level { Info, Warning, Error };
 
-    // For errors that stop the game. Written even while `enabled` is false.
+    // Writes the error even while `enabled` is false.
     template <class... Parts>
     static void Fatal(const Parts&... parts) {
         Write(Level::Error, Join(parts...));

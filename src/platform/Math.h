@@ -35,7 +35,7 @@ bool Near(const V& a, const V& b) {
 Quaternion FromEuler(const Vec3& degrees);
 Vec3 ToEuler(const Quaternion& rotation);  // each angle is in [0, 360)
 
-// Components are between 0 and 1.
+// Each channel is between 0 and 1.
 struct Colour {
     float r = 1, g = 1, b = 1, a = 1;
 

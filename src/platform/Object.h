@@ -19,7 +19,7 @@ namespace Platform {
 // 3. When its last Ref is gone, it is deleted.
 class Object {
 public:
-    Object() : m_block(new Block{this, 1}) { ++objectCount; }
+    Object() : m_block(new ControlBlock{this, 1}) { ++objectCount; }
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
     virtual ~Object() {
@@ -39,15 +39,15 @@ private:
     template <class T, class... A>
     friend auto Make(A&&... a);
     // Tells Weak references whether the object still exists. Is deleted after the last of them.
-    struct Block {
+    struct ControlBlock {
         Object* object;  // null once the object's memory is freed
         int references;  // Weak references, and one for the object while it exists
     };
-    static void ReleaseBlock(Block* b) {
+    static void ReleaseBlock(ControlBlock* b) {
         if (b && --b->references == 0) delete b;
     }
-    Block* m_block;
-    int m_count = 1;  // number of Refs; Make holds the first count until it has created a Ref
+    ControlBlock* m_block;
+    int m_refCount = 1;  // number of Refs; Make holds the first count until it has created a Ref
     bool m_destroyed = false, m_retired = false;
 };
 
@@ -82,7 +82,7 @@ class AnyRef {
 public:
     AnyRef() = default;
     AnyRef(Object* o) : m_object(o) {
-        if (o) ++o->m_count;
+        if (o) ++o->m_refCount;
     }
     AnyRef(const AnyRef& o) : AnyRef(o.m_object) {}
     AnyRef& operator=(AnyRef o) {
@@ -90,7 +90,7 @@ public:
         return *this;
     }
     ~AnyRef() {
-        if (!m_object || --m_object->m_count > 0) return;
+        if (!m_object || --m_object->m_refCount > 0) return;
         m_object->m_block->object = nullptr;  // Weak references are null during the destructor
         delete m_object;
     }
@@ -116,13 +116,13 @@ public:
     ~AnyWeak() { Object::ReleaseBlock(m_block); }
     // Also returns a destroyed object, until it is deleted.
     Object* Raw() const { return m_block ? m_block->object : nullptr; }
-    bool IsNone() const { return !m_block; }  // true if it was never set; false if its object is gone
+    bool IsNone() const { return !m_block; }  // refers to nothing, not even to a destroyed object
     explicit operator bool() const { return Raw() && Raw()->IsAlive(); }
     // True if both refer to the same object, even after that is destroyed.
     bool SameAs(const AnyWeak& o) const { return m_block == o.m_block; }
 
 private:
-    Object::Block* m_block = nullptr;
+    Object::ControlBlock* m_block = nullptr;
 };
 // The common part of Ref<T> and Weak<T>: Base is AnyRef or AnyWeak.
 template <class Base, class T>
@@ -164,7 +164,7 @@ template <class T, class... A>
 auto Make(A&&... a) {
     auto* o = new T(std::forward<A>(a)...);
     Ref<T> r(o);
-    --o->m_count;
+    --o->m_refCount;
     return r;
 }
 }  // namespace Platform

@@ -52,8 +52,8 @@ void Scenes::Unload(const std::string& name) {
 }
 
 void Scenes::Keep(SceneObject& object) {
-    // Creates a scene if there is none. The kept scene must not be the first, since Unload makes the first
-    // scene active, and new objects would then be kept too.
+    // Creates a scene if there is none: the kept scene must not be the first. When the active scene is
+    // unloaded, the first becomes active and gets all new objects, which must not be kept.
     Active();
     auto* kept = Find(keptSceneName);
     if (!kept) kept = scenes.emplace_back(std::make_unique<Scene>(keptSceneName)).get();

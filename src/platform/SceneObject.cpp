@@ -55,8 +55,8 @@ void SceneObject::RefreshActive() {
     AnyRef keep(this);  // hooks may destroy this object
     m_active = active;
     if (!active) ++m_deactivations;
-    // Hooks may remove components and children: then the next one is at the same index. If a hook switches
-    // this object back, the loops end.
+    // Hooks may remove components and children: then the next one is at the same index. The loops end if a
+    // hook activates or deactivates this object again.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
         if (active)
@@ -273,6 +273,7 @@ void DestroyNow(Object* object) {
         component->SetEnabled(false);
         DestroyScope scope(component);
         if (!component->IsAlive() || scope.isRepeated) return;
+        // The component may have no owner whose name could be logged.
         Guarded("destroy", [&] { component->OnDestroy(); });
         component->MarkDestroyed();
         if (auto* owner = component->m_owner.Get())

@@ -15,7 +15,7 @@ inline constexpr int standard = 0;
 inline constexpr int ignoreRaycast = 2;            // only used in prefabs
 inline constexpr int UIShowLayer = 5;              // visible windows
 inline constexpr int UIHideLayer = 9;              // hidden windows: neither drawn nor clicked
-inline constexpr int world3DUI = 10;               // visible windows too
+inline constexpr int world3DUI = 10;               // like UIShowLayer, but no window uses it
 inline constexpr int SceneTargetObjectLayer = 11;  // objects that the player can find in a scene
 inline constexpr int SceneDrawingBoardLayer = 12;  // brush strokes
 inline constexpr int SceneCameraTrigger = 13;      // only used in prefabs
@@ -53,9 +53,8 @@ public:
     bool IsActive() const { return m_active; }
 
     Weak<SceneObject> Parent() const { return m_parent; }
-    // With keepWorld, the object stays where it is in the world. Otherwise it keeps its position, rotation
-    // and scale relative to the parent, and so moves with the change. A null parent makes it a root of its
-    // scene.
+    // A null parent makes the object a root of its scene. With keepWorld, it keeps its position, rotation and
+    // scale in the world, otherwise those relative to its parent.
     void SetParent(SceneObject* parent, bool keepWorld = false);
     const std::vector<Ref<SceneObject>>& Children() const { return m_children; }
     size_t ChildCount() const { return m_children.size(); }

@@ -165,9 +165,9 @@ Vec2 RectTransform::AnchorPoint() const {
 }
 Vec3 RectTransform::LocalPosition() const { return m_anchoredPosition + Vec3(AnchorPoint(), 0); }
 void RectTransform::SetLocalPosition(const Vec3& position) {
-    SetAnchoredPosition3(position - Vec3(AnchorPoint(), 0));
+    SetAnchoredPosition3D(position - Vec3(AnchorPoint(), 0));
 }
-void RectTransform::SetAnchoredPosition3(const Vec3& position) {
+void RectTransform::SetAnchoredPosition3D(const Vec3& position) {
     if (m_anchoredPosition == position) return;
     m_anchoredPosition = position;
     MarkMoved();

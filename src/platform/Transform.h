@@ -81,14 +81,14 @@ public:
     Vec2 AnchorMax() const { return m_anchorMax; }
     Vec2 Pivot() const { return m_pivot; }
     Vec2 SizeDelta() const { return m_sizeDelta; }
-    Vec3 AnchoredPosition3() const { return m_anchoredPosition; }
+    Vec3 AnchoredPosition3D() const { return m_anchoredPosition; }
     Vec2 AnchoredPosition() const { return Vec2(m_anchoredPosition); }
     void SetAnchorMin(const Vec2& anchor) { SetRectField(m_anchorMin, anchor); }
     void SetAnchorMax(const Vec2& anchor) { SetRectField(m_anchorMax, anchor); }
     void SetPivot(const Vec2& pivot) { SetRectField(m_pivot, pivot); }
     void SetSizeDelta(const Vec2& size) { SetRectField(m_sizeDelta, size); }
-    void SetAnchoredPosition3(const Vec3& position);
-    void SetAnchoredPosition(const Vec2& p) { SetAnchoredPosition3({p, m_anchoredPosition.z}); }
+    void SetAnchoredPosition3D(const Vec3& position);
+    void SetAnchoredPosition(const Vec2& p) { SetAnchoredPosition3D({p, m_anchoredPosition.z}); }
     void SetSize(const Vec2& size);      // by changing sizeDelta
     void SetSize(int axis, float size);  // 0 width, 1 height
 

@@ -14,8 +14,8 @@ class Message;
 
 namespace Platform {
 
-// A value of any of the types below, to pass a parameter to a window, a game state or a listener. A read
-// function for another type returns false, 0, "", an empty list or null. Float() accepts integers too.
+// A parameter for a window, a game state or a listener, of any of the types below. If it is read as another
+// type, the result is false, 0, "", an empty list or null. Float() also reads integers.
 class Value {
 public:
     using Message = google::protobuf::Message;

@@ -15,8 +15,8 @@ struct ValueTween::State {
     AnyWeak target;                   // never set if the tween has no target
     float duration = 0, elapsed = 0;  // in seconds
     Ease ease = Ease::QuadOut;
-    std::function<Step()> begin;  // reads the start value and returns the step function
-    Step step;                    // null until the tween begins
+    std::function<Step()> makeStep;  // reads the start value and returns the step function
+    Step step;                       // null until the tween begins
     Callback<void()> onStep, onComplete;
     std::shared_ptr<State> next;
     bool isWaiting = false;  // for the tween before it to complete, see Then()
@@ -34,7 +34,7 @@ void ValueTween::State::Advance(float delta) {
         ended = true;
         return;
     }
-    if (!step) step = begin();
+    if (!step) step = makeStep();
     elapsed += delta;
     float t = duration > 0 ? std::min(elapsed / duration, 1.0f) : 1;
     step(ease == Ease::QuadOut ? t * (2 - t) : ease == Ease::QuadIn ? t * t : t);
@@ -68,12 +68,12 @@ void ValueTween::StepAll() {
     std::erase_if(running, [](auto& state) { return state->ended; });
 }
 
-ValueTween ValueTween::Start(Object* target, float seconds, std::function<Step()> begin) {
+ValueTween ValueTween::Start(Object* target, float seconds, std::function<Step()> makeStep) {
     ValueTween tween;
     tween.m_state = std::make_shared<State>();
     tween.m_state->target = target;
     tween.m_state->duration = seconds;
-    tween.m_state->begin = std::move(begin);
+    tween.m_state->makeStep = std::move(makeStep);
     Running().push_back(tween.m_state);
     return tween;
 }

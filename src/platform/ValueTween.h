@@ -52,9 +52,9 @@ public:
 private:
     using Step = std::function<void(float progress)>;
     struct State;
-    // begin is called before the first step, and returns the function that runs in each step. Both may use
-    // the target's raw pointer: they aren't called after it was destroyed.
-    static ValueTween Start(Object* target, float seconds, std::function<Step()> begin);
+    // makeStep is called when the tween begins, and returns the function that then runs in each frame. Both
+    // may use the target's raw pointer: they aren't called after it was destroyed.
+    static ValueTween Start(Object* target, float seconds, std::function<Step()> makeStep);
     static std::vector<std::shared_ptr<State>>& Running();  // including those that wait, see Then()
 
     std::shared_ptr<State> m_state;

@@ -66,9 +66,9 @@ void HandleMouse(const SDL_Event& event) {
         PointerInput::Wheel(mouse, {event.wheel.preciseX, event.wheel.preciseY});
     } else if (event.type == SDL_MOUSEMOTION) {
         if (event.motion.which != touch)
-            PointerInput::Move(mouseFinger, mouse = Window::ToScreen({event.motion.x, event.motion.y}));
+            PointerInput::Move(mouseFinger, mouse = Window::ToGameScreen({event.motion.x, event.motion.y}));
     } else if (event.button.which != touch) {
-        mouse = Window::ToScreen({event.button.x, event.button.y});
+        mouse = Window::ToGameScreen({event.button.x, event.button.y});
         if (event.button.button != SDL_BUTTON_LEFT) return;
         if (event.type == SDL_MOUSEBUTTONDOWN)
             PointerInput::Down(mouseFinger, mouse);
@@ -90,7 +90,7 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
     }
     int finger = static_cast<int>(slot - fingers.begin());
     // SDL gives touch positions as fractions of the window's size.
-    Vec2 position = Window::ToScreen(Vec2(event.x, event.y) * PointSize());
+    Vec2 position = Window::ToGameScreen(Vec2(event.x, event.y) * PointSize());
     if (event.type == SDL_FINGERDOWN) {
         PointerInput::Down(finger, position);
     } else if (event.type == SDL_FINGERMOTION) {
@@ -154,8 +154,8 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 static Vec2 InitialSize(const Vec2& size) {
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return size;
-    float enlarged = std::max(1.0f, usable.h / 1080.0f);
-    return glm::floor(size * std::min({enlarged, 0.95f * usable.w / size.x, 0.9f * usable.h / size.y}));
+    float enlargement = std::max(1.0f, usable.h / 1080.0f);
+    return glm::floor(size * std::min({enlargement, 0.95f * usable.w / size.x, 0.9f * usable.h / size.y}));
 }
 
 static bool OpenWithAntialiasing(int samples, const std::string& title, const Vec2& size) {
@@ -169,18 +169,18 @@ static bool OpenWithAntialiasing(int samples, const std::string& title, const Ve
     return context;
 }
 
-// Without a display, SDL falls back to a driver that shows nothing. Accept that only if SDL_VIDEODRIVER is
-// set, as in tests.
-static bool HasRequestedDisplay() {
+// Fails without a display, unless SDL_VIDEODRIVER asks for a driver that needs none, as in tests. Otherwise
+// SDL would use such a driver by itself, and the player would see nothing.
+static bool CheckDisplay() {
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver != "offscreen" && driver != "dummy") || SDL_getenv("SDL_VIDEODRIVER")) return true;
     SDL_SetError("no display");
     return false;
 }
 
-// The user's cache folder, read when the program starts: the game may change XDG_CACHE_HOME later, but
-// compiled shaders stay in the user's folder, since they depend only on the machine.
-static const std::string usersCache = Folders::OfUser("XDG_CACHE_HOME", "/.cache");
+// The user's cache folder. It is read before main() runs, because main() can redirect XDG_CACHE_HOME to a
+// temporary folder. Compiled shaders are worth keeping: they depend only on the machine.
+static const std::string usersCache = Folders::UserPath("XDG_CACHE_HOME", "/.cache");
 
 // Mesa keeps the index of its shader cache in a sparse, memory-mapped file: if the disk is full, writing to
 // it crashes the program. Allocate the whole file first, or disable the cache.
@@ -200,25 +200,25 @@ bool Window::Open(const std::string& title, int width, int height) {
     PreallocateShaderCache();
     // The input method shows the word that is being composed: the game's text fields can't.
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
-    // Lets the screen turn off and lock while the game is open.
+    // By default, SDL keeps the display on and unlocked while the game is open.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasRequestedDisplay()) {
+    if (SDL_Init(SDL_INIT_VIDEO) == 0 && CheckDisplay()) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
         // Use 4x antialiasing where it is available. Without a display it would only cost time.
-        bool hasScreen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+        bool hasDisplay = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
         Vec2 size(width, height);
-        if (hasScreen) size = InitialSize(size);
-        if ((hasScreen && OpenWithAntialiasing(/*samples=*/4, title, size)) ||
+        if (hasDisplay) size = InitialSize(size);
+        if ((hasDisplay && OpenWithAntialiasing(/*samples=*/4, title, size)) ||
             OpenWithAntialiasing(/*samples=*/0, title, size)) {
             SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player edits a text field
-            // The game's resolution follows from the requested size, to keep its aspect ratio: the desktop
-            // may have opened the window with another size. GameArea() fits the game into the window.
+            // The game's screen keeps the aspect ratio of the requested size, even if the desktop has opened
+            // the window with another size. GameArea() fits it into the window.
             float resolutionScale = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
             Camera::screenSize = glm::round(Vec2(width, height) * resolutionScale);
             return true;
@@ -251,7 +251,7 @@ Rectangle Window::GameArea() {
     return {corner.x, corner.y, size.x, size.y};
 }
 
-Vec2 Window::ToScreen(const Vec2& point) {
+Vec2 Window::ToGameScreen(const Vec2& point) {
     Vec2 pixels = PixelSize(), pixel = point * pixels / PointSize();
     auto area = GameArea();
     return (Vec2(pixel.x, pixels.y - pixel.y) - Vec2(area.x, area.y)) / Vec2(area.width, area.height) *

@@ -22,7 +22,7 @@ public:
     // the player resizes the window.
     static Rectangle GameArea();
     // Converts window coordinates, from the top left, to a point on the game's screen.
-    static Vec2 ToScreen(const Vec2& point);
+    static Vec2 ToGameScreen(const Vec2& point);
 
     // Tells the input method where the player is typing, so that it shows its suggestions there.
     static void SetTextInputArea(const Rectangle& area);

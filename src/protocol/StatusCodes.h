@@ -38,8 +38,8 @@ inline constexpr int32_t FRIEND_SAME = 300, FRIENDED = 301, FRIEND_ERROR = 302, 
                          FRIEND_NO = 307, FRIEND_GIFT_SENDED = 308, FRIEND_GIFT_LIMIT = 310,
                          FRIEND_GIFT_DRAW_LIMIT = 311, FRIEND_GIFT_NO = 312, FRIEND_ADD_CLOSED = 313;
 
-// Searches (SCENE), incidents (SCENE_EVENT), officers (OFFICE) and buildings. "NO" means that there is none
-// with the id.
+// Searches (SCENE), incidents (SCENE_EVENT), officers (OFFICE) and buildings. SCENE_NO and OFFICE_NO: there
+// is none with this id.
 inline constexpr int32_t SCENE_NO = 400, SCENE_NO_TYPE = 401, SCENE_TIMTOUT = 402, SCENE_LOCKED = 403,
                          SCENE_EVENT_NO_PASS = 404, SCENE_EVENT_OFFICE_FULL = 405,
                          SCENE_NOT_SELECT_OFFICER = 407, OFFICE_NO = 504, BUILDING_TASK_UNFINISH = 601,

@@ -52,7 +52,7 @@ TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
 
     changes.clear();
     stage.Tap(window, secondTab);
-    stage.Tap(window, secondTab);  // has no effect
+    stage.Tap(window, secondTab);  // is already selected
     EXPECT_THAT(changes, testing::UnorderedElementsAre("selected 1", "deselected 0"));
     EXPECT_TRUE(stage.Find(window, secondTab + ":Background:Arrow")->IsActive());
 

@@ -265,7 +265,8 @@ TEST(Analytics, SendsEventsToAllServicesUnderTheirNames) {
     setenv("QUARIN_ANALYTICS_KEY", "key", 1);
     for (auto* name : {"attribution", "social", "analytics"})
         Platform::AnalyticsService::Use(name, std::make_unique<Recorder>(name));
-    // The network gets no events if it is already initialised when the module starts.
+    // A network that is initialised already gets no events: the module takes it for the placeholder of a
+    // missing one.
     struct UninitialisedNetwork : Platform::SocialService {
         bool IsInitialised() const override { return false; }
     };
@@ -306,12 +307,16 @@ TEST(Ping, DeliversValidPushMessagesInOrder) {
     SCFriendNoticeResponse friendNotice;
     friendNotice.set_point(2);
     constexpr int32_t friendId = 2324, mailId = 2207, unknownId = 99999;  // message ids
+    // Each invalid message causes an error line.
     push(friendId, "no base 64!");
+    ExpectErrorLine("2324");
     push(friendId, Platform::ToBase64("\x08"));  // an incomplete message
+    ExpectErrorLine("ping");
     push(unknownId, "");
+    ExpectErrorLine("99999");
+
     push(friendId, Platform::ToBase64(friendNotice.SerializeAsString()));
     push(mailId, "");
-    for (auto* line : {"2324", "ping", "99999"}) ExpectErrorLine(line);  // one for each invalid message
     Platform::Make<HttpPingModule>()->HandlePushMessages(reply);
     EXPECT_THAT(listener->messages, ElementsAre("friend 2", "mail"));
 }

@@ -148,7 +148,7 @@ TEST_F(Session, ReportsItsEndAgainAfterTheNextLogin) {
     stage.WaitFor(dialog);
     // The player returns to the login without answering the dialog.
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
-    EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN});
+    EngineCore::FrameMgr::Instance().HideAllFrames(/*excludes=*/{UIDefine::UI_GUEST_LOGIN});
     stage.Run(1);
     Play();
     ASSERT_TRUE(stage.server.LogInElsewhere());
@@ -157,8 +157,8 @@ TEST_F(Session, ReportsItsEndAgainAfterTheNextLogin) {
     stage.Run(1);
 }
 
-// Windows can send requests with the invalid token while they close. The server replies to each with the same
-// message.
+// While windows close, they can still send requests for the session that has ended. The server replies to
+// each with the same message.
 TEST_F(Session, ReportsItsEndOnlyOnce) {
     stage.ReachLogin();
     Play();
@@ -232,6 +232,7 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     experience->set_count(110);  // enough for level 2
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
     stage.Run(1);
+    // Answer() would wait for the dialog to close, but it shows the other message next.
     stage.Tap(dialog, "Panel_use:" + std::string(firstButton));
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     EXPECT_EQ(listener->newLevel, 2);
@@ -469,7 +470,7 @@ TEST_F(Session, CanEndDuringItsStart) {
         Play();
         for (int i = 0; i < frames; ++i) stage.Frame();
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
-        EngineCore::FrameMgr::Instance().HideAllFrames({"UI_login_1.prefab"});
+        EngineCore::FrameMgr::Instance().HideAllFrames(/*excludes=*/{UIDefine::UI_GUEST_LOGIN});
         stage.Run(8);
         EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
         EXPECT_FALSE(HttpPingModule::Instance()->Enable()) << frames;
@@ -540,8 +541,8 @@ struct FakeNetwork : Platform::SocialService {
     bool IsAvailable() const override { return true; }
     bool IsInitialised() const override { return isInitialised; }
     bool IsLoggedIn() const override { return isLoggedIn; }
-    void LogIn(const std::vector<std::string>&, std::function<void(const Login&)> done) override {
-        done({.error = "", .cancelled = true, .raw = "closed by the player"});
+    void LogIn(const std::vector<std::string>&, std::function<void(const LoginResult&)> done) override {
+        done({.error = "", .cancelled = true, .answer = "closed by the player"});
     }
     std::optional<Token> CurrentToken() const override {
         return isLoggedIn ? std::optional(Token{"token", "4711", 1'900'000'000'000}) : std::nullopt;
@@ -556,18 +557,18 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
         return IsIn(ClientFSM::LOGIN) && !Shows(waitingOverlay);
     };
     stage.Tap(loginScreen, "btn_play");
-    EXPECT_TRUE(canLogIn()) << "must hold after the social network couldn't be initialised";
+    EXPECT_TRUE(canLogIn()) << "must be possible after the social network couldn't be initialised";
     FakeNetwork::isInitialised = true;
     const std::string facebookButton = "btn_2";
     stage.Tap(loginScreen, facebookButton);
-    EXPECT_TRUE(canLogIn()) << "must hold after the player has closed the network's window";
+    EXPECT_TRUE(canLogIn()) << "must be possible after the player has closed the network's window";
 
     CommonHelper::ShowLoading(true);
     SCFBBindResponse unknownStatus;
     unknownStatus.mutable_status()->set_code(5555);
     ExpectErrorLine("bind facebook error code = 5555");
     Receive(unknownStatus);
-    EXPECT_TRUE(canLogIn()) << "must hold after a reply with an unknown status";
+    EXPECT_TRUE(canLogIn()) << "must be possible after a reply with an unknown status";
 
     FakeNetwork::isLoggedIn = true;
     stage.Tap(loginScreen, facebookButton);
@@ -592,6 +593,7 @@ struct LoginReplies {
     const char *version, *tutorialProgress;
     // Both OpensStore and Refuses also show a message.
     enum { StartsGame, OpensStore, Refuses } result;
+    int errorLines = 0;
 };
 void PrintTo(const LoginReplies& replies, std::ostream* out) {
     *out << "version " << replies.version << ", progress " << replies.tutorialProgress;
@@ -609,11 +611,9 @@ TEST_P(LoginCheck, RefusesOtherVersionsAndInvalidProgress) {
     progress.set_guild(GetParam().tutorialProgress);
     interceptor.SetResponse<CSPlayerGuildRequest>(progress);
     ConnectTo(interceptor);
-    // The version is checked when the login window opens, and again when the player taps "Play".
-    bool hasInvalidVersion = GetParam().version == std::string("soon");
-    if (GetParam().result == LoginReplies::Refuses) ExpectErrorLine("login: the server has sent the invalid");
-    if (hasInvalidVersion) ExpectErrorLine("login: the server has sent the invalid");
+    for (int i = 0; i < GetParam().errorLines; ++i) ExpectErrorLine("login: the server has sent the invalid");
 
+    // The version is checked when the login window opens, and again when the player taps "Play".
     stage.WaitFor(noticeBoard);
     stage.Run(1);
     bool hasShownMessage = Shows(dialog);
@@ -632,9 +632,9 @@ INSTANTIATE_TEST_SUITE_P(, LoginCheck,
                          testing::Values(LoginReplies{"1", "131071", LoginReplies::StartsGame},
                                          LoginReplies{"1.4.2", "", LoginReplies::StartsGame},
                                          LoginReplies{"2.0", "", LoginReplies::OpensStore},
-                                         LoginReplies{"soon", "", LoginReplies::Refuses},
-                                         LoginReplies{"1.0", "all of it", LoginReplies::Refuses},
-                                         LoginReplies{"1.0", "99999999999", LoginReplies::Refuses}));
+                                         LoginReplies{"soon", "", LoginReplies::Refuses, 2},
+                                         LoginReplies{"1.0", "all of it", LoginReplies::Refuses, 1},
+                                         LoginReplies{"1.0", "99999999999", LoginReplies::Refuses, 1}));
 
 TEST_F(Session, HidesTheButtonsOfTheSocialNetworkIfThereIsNone) {
     const std::string loginButton = "btn_2", settingsButton = "Image_right:Panel:Button_share_2";
@@ -763,7 +763,7 @@ TEST_F(Session, KeepsItsTokenUntilTheNextLogin) {
     EXPECT_NE(FetchUserIdentification(), first);
 }
 
-TEST_F(Session, UsesTheGuestThatAnotherInstanceHasStored) {
+TEST_F(Session, UsesTheGuestThatAnotherClientHasStored) {
     stage.ReachLogin();
     TestClient other(stage.server);
     other.LogIn();

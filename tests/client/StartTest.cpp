@@ -42,8 +42,8 @@ TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
     Device::Create(Device::Kind::Counting);  // draws nothing
     ExpectErrorLine(std::string("no bundle contains ") + GetParam());
     ASSERT_TRUE(QuarinGame::LoadEntryScene());
-    QuarinGame::AutoPlayer player;
-    player.Until([] { return FrameLoop::quitRequested; }, 10);
+    QuarinGame::AutoPlayer autoPlayer;
+    autoPlayer.Until([] { return FrameLoop::quitRequested; }, 10);
     EXPECT_TRUE(FrameLoop::quitRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
     FrameLoop::Quit();

@@ -10,10 +10,11 @@ namespace {
 // A text as it is stored: its length in one byte, then its characters.
 std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
 
-// The table has a column for each case and a single row. Numbers are stored with the lowest byte first.
+// In this format, the names and types of the columns come first, and then the rows. Numbers are stored with
+// the lowest byte first. The table of this test has a column for each case, and one row.
 TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
     struct {
-        const char* type;   // its name in the file
+        const char* type;   // as it is stored
         int code;           // the Column::type for it
         std::string bytes;  // the cell as it is stored
         ConfigUtil::Value value;
@@ -25,7 +26,7 @@ TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
         {"short", 5, "\x01\x02", int16_t{513}},
         {"byte", 6, "\xff", uint8_t{255}},
         {"long", 7, "\x01\0\0\0\x01\0\0\0"s, (int64_t{1} << 32) + 1},
-        // "double" is found anywhere in the name; other types must be at its start.
+        // "double" can be anywhere in the stored type. The other words must be at its start.
         {"my double", 8, "\0\0\0\0\0\0\xf8\x3f"s, 1.5},
         {"colour", 0, "", {}},  // An unknown type has no data.
         // Lists start with the number of their items, in 4 bytes.

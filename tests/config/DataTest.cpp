@@ -129,10 +129,11 @@ TEST(NumberTexts, ReadInvalidNumbersAsZeroAndSkipIncompleteGroups) {
             drops.push_back({drop.Count, drop.Rate, drop.Value});
         EXPECT_EQ(drops, c.drops) << c.text;
     }
-    auto draws = ParseDraws("1:700,2:300,5");
+    auto draws = ParseDraws("1:700,2:300,5");  // one draw, or two; the 5 has no rate
     ASSERT_THAT(draws, SizeIs(2));
     EXPECT_EQ(draws[1].Count, 2);
     EXPECT_EQ(draws[1].Rate, 300);
+    // The benefits of a title.
     EXPECT_THAT(PlayerTitleHelper::GetRandData("{type:1,value:10},{type:2},{type:2,value:5}"),
                 ElementsAre(RankData{1, 10}, RankData{2, 5}));
 }
@@ -144,7 +145,7 @@ TEST(PlayMode, IsReadFromTheDigits) {
     EXPECT_EQ(mode.names, FindingMode::REVERSE_NAME);
     EXPECT_EQ(mode.ItemFindingMode, SceneItemFindingMode::OneItemMultipleTime);
     // The icon's name has a part for each digit: "hei" is dark, "fan" mirrored, "duo" several times, and "pt"
-    // normal. A digit without a meaning leaves a gap.
+    // normal. The normal digits are 0, 1 and 0. A digit without a meaning leaves a gap.
     EXPECT_EQ(mode.GetModeIconName(), "icon_playmode_hei_fan_duo.png");
     EXPECT_EQ(PlayMode(1000).GetModeIconName(), "icon_playmode_pt_pt_pt.png");
     EXPECT_EQ(PlayMode(0).GetModeIconName(), "icon_playmode_pt__pt.png");

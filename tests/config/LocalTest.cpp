@@ -24,22 +24,22 @@ using enum ENUM_LOGIN_TYPE;
 namespace {
 
 // Values that are stored on this device, in a temporary folder. Tests can change the current player.
-struct Local : testing::Test, Object {
+struct StoredValues : testing::Test, Object {
     std::filesystem::path root =
         std::filesystem::path(testing::TempDir()) / ("local-" + std::to_string(getpid()));
     int64_t player = 7;  // id; 0 if no player is logged in
     int32_t level = 1;
 
-    Local() {
+    StoredValues() {
         Folders::Set(root / "packaged", root / "work", root / "settings", root / "data");
         CurrentPlayer::PlayerId = Bind(this, [this] { return player; });
         CurrentPlayer::PlayerLevel = Bind(this, [this] { return level; });
         GameConst::SetServerIP("https://one");
     }
-    ~Local() override { std::filesystem::remove_all(root); }
+    ~StoredValues() override { std::filesystem::remove_all(root); }
 };
 
-TEST_F(Local, DefaultIsStoredAtTheFirstReadIfItIsTrue) {
+TEST_F(StoredValues, DefaultIsStoredAtTheFirstReadIfItIsTrue) {
     EXPECT_TRUE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
     EXPECT_EQ(Preferences::Integer("E_ENABLE_MUSIC"), 1);
     EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_PURCHASE", false));
@@ -48,7 +48,8 @@ TEST_F(Local, DefaultIsStoredAtTheFirstReadIfItIsTrue) {
     EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
 }
 
-TEST_F(Local, IdentitiesAndTokensAreStoredEncryptedForEachServer) {
+// The "username" is the identity that the client logs in with.
+TEST_F(StoredValues, IdentitiesAndTokensAreEncryptedAndSeparateForEachServer) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
     PlayerPrefTool::SetUsername("guest-4711", E_GUEST);
     PlayerPrefTool::SetToken("token-4711");
@@ -65,7 +66,7 @@ TEST_F(Local, IdentitiesAndTokensAreStoredEncryptedForEachServer) {
 }
 
 // Older versions stored identities without the id of their server.
-TEST_F(Local, OldIdentitiesBelongToTheServerThatTheClientStarts) {
+TEST_F(StoredValues, OldIdentitiesBelongToTheServerThatTheClientStarts) {
     Secrets::Set("E_GUEST_USERNAME", "guest");
     Secrets::Set("E_THIRD_USERNAME", "third");
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
@@ -77,8 +78,9 @@ TEST_F(Local, OldIdentitiesBelongToTheServerThatTheClientStarts) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "the deleted identity must not come back";
 }
 
-TEST_F(Local, BadgesAndSeenBuildingsAreSeparateForEachPlayerAndServer) {
-    // The first call for a building returns false and stores that the player has seen it.
+TEST_F(StoredValues, BadgesAndBuildingsAreSeparateForEachServer) {
+    // The first call for a building returns false. The player is then told that it can be unlocked, but only
+    // once.
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
     player = 8;
@@ -87,8 +89,8 @@ TEST_F(Local, BadgesAndSeenBuildingsAreSeparateForEachPlayerAndServer) {
     EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_GIFT));
 
-    // Each server has its own player ids. Values for the server that the client starts itself are stored
-    // without the server's id.
+    // Each server has its own player ids. As in older versions, the values for the server that the client
+    // starts itself are stored without the server's id.
     GameConst::SetServerIP("https://two");
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
@@ -97,7 +99,7 @@ TEST_F(Local, BadgesAndSeenBuildingsAreSeparateForEachPlayerAndServer) {
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
 }
 
-TEST_F(Local, RemindsOfFriendRequestsOnceIn25Hours) {
+TEST_F(StoredValues, RemindOfFriendRequestsOnceIn25Hours) {
     Clock::UseManualTime(1'800'000'000'000);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
     Clock::Advance(24.9 * 3600);
@@ -109,7 +111,7 @@ TEST_F(Local, RemindsOfFriendRequestsOnceIn25Hours) {
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
 }
 
-TEST_F(Local, NoticeIsNewUntilReadAndWhenItsLevelIsReached) {
+TEST_F(StoredValues, NoticeIsNewUntilReadAndWhenItsLevelIsReached) {
     auto& notices = LocalDataManager::Instance();
     std::vector<LocalDataManager::Notice> list{{/*updateTime=*/100, /*levelLimit=*/0}, {300, 5}};
     EXPECT_TRUE(notices.HasNewNotic(list));
@@ -138,7 +140,7 @@ TEST_F(Local, NoticeIsNewUntilReadAndWhenItsLevelIsReached) {
     }
 }
 
-TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
+TEST_F(StoredValues, StayValidIfTheClientIsKilled) {
     for (int round = 1; round <= 12; ++round) {
         int report[2];
         ASSERT_EQ(pipe(report), 0);
@@ -148,7 +150,7 @@ TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
         int32_t stored = 0;  // the last number that the client has reported
         while (stored < 3 && read(report[0], &stored, sizeof stored) > 0) {
         }
-        // Kills the client at another moment in each round. getppid only takes time here.
+        // Kills the client at another moment in each round. The calls of getppid are only a short delay.
         for (int calls = round * 1000; calls > 0; --calls) getppid();
         kill(client, SIGKILL);
         // Reads what the client reported before its end.
@@ -173,7 +175,7 @@ TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
     }
 }
 
-TEST_F(Local, KeepsTheOldValuesIfTheDiskIsFull) {
+TEST_F(StoredValues, StayUnchangedIfTheDiskIsFull) {
     int client = fork();  // The size limit holds for the whole process.
     if (client == 0) {
         PlayerPrefTool::SetToken("old");

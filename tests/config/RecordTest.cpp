@@ -48,7 +48,8 @@ TEST_F(Records, CacheFoundAndMissingRows) {
 TEST_F(Records, KeepTheOrderOfTheTable) {
     Run("create table conf_ChatItem (id, jumpcontens, jumpids, jumptype, propids, content, name,"
         " iconPosition, icon, description, chatId)");
-    // The blobs are lists: the number of items in 4 bytes, then the items. These are "abc" and "a"; -1; none.
+    // The blobs are lists: the number of items in 4 bytes, then the items. Here they are {"abc", "a"}, {-1}
+    // and {}.
     auto add = [&](int id, int chat, std::string content) {
         Run(Platform::Join("insert into conf_ChatItem values (", id, ", x'02000000036162630161',",
                            " x'01000000ffffffffffffffff', 0, x'00000000', '", content, "', '', 0, '', '', ",
@@ -106,16 +107,20 @@ TEST_F(Records, SkipAndLogInvalidRows) {
     EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
 }
 
-TEST_F(Records, FailIfARowIsInvalid) {
+TEST_F(Records, MayBeMissingInASearchForAList) {
     Run("create table conf_KeyWords (id, word)");
-    Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");  // The second isn't a text.
-    // No row has the word "right". A search for a single row then fails; one for a list finds an empty list.
+    Run("insert into conf_KeyWords values (1, 'left')");
     ConfKeyWords word;
     std::vector<ConfKeyWords> words(1);
     EXPECT_FALSE(ConfKeyWords::GetConfig("word", "right", word));
     EXPECT_TRUE(ConfKeyWords::GetConfig("word", "right", words));
     EXPECT_TRUE(words.empty());
+}
 
+TEST_F(Records, MustBeValidInASearchForAList) {
+    Run("create table conf_KeyWords (id, word)");
+    Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");  // The second isn't a text.
+    std::vector<ConfKeyWords> words;
     ExpectErrorLine("KeyWords 表找不到SN=2");
     EXPECT_FALSE(ConfKeyWords::GetConfigByCondition("id > 0", words));
     EXPECT_EQ(words.size(), 2u);
@@ -157,7 +162,8 @@ TEST(Officer, HasASkillAndAFormulaForEachLevel) {
     // The last digits of each number are its level.
     officer.skillId = 1, officer.level2SkillId = 2, officer.level9SkillId = 9, officer.level10SkillId = 10;
     officer.unlockFormula = 101, officer.up2Formula = 102, officer.up10Formula = 110;
-    // An officer of level 0 isn't employed yet. Skill or formula 0 means that there is none.
+    // An officer who isn't employed yet has level 0, but already the first skill. Skill or formula 0 means
+    // that there is none.
     struct {
         int level, skill, formula;
     } cases[] = {{-1, 0, 0}, {0, 1, 0}, {1, 1, 101}, {2, 2, 102}, {9, 9, 0}, {10, 10, 110}, {11, 0, 0}};

@@ -63,7 +63,8 @@ TEST_F(Loading, OpensTheTablesOnlyOnce) {
 }
 
 TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
-    auto resources = Make<EngineCore::ResourceModule>();  // Its RestartOrQuit() ends the client.
+    // LoadSQLite() calls its RestartOrQuit(), which ends the client.
+    auto resources = Make<EngineCore::ResourceModule>();
     // The error must be logged although the game disables the log.
     Log::enabled = false;
     ExpectErrorLine("ConfData.bytes is missing");
@@ -79,7 +80,7 @@ TEST_F(Loading, OpensTheTablesInMemoryIfTheyCannotBeWrittenToDisk) {
     Folder(root).Write("file", "");
     ExpectErrorLine("can't create the folder");
     ExpectErrorLine("can't write");
-    Folders::Set(root, /*persistent=*/root / "file", root, root);
+    Folders::Set(root, /*cache=*/root / "file", root, root);
     Load();
     EXPECT_EQ(loads, 1);
     EXPECT_EQ(releases, 1);

@@ -11,7 +11,7 @@ using namespace QuarinGame;
 
 namespace {
 
-// Destroys its animation in the animation's callback, as a building of the city does.
+// Destroys the animation as soon as it ends, as a building of the city does.
 struct AnimationOwner : Object {
     Weak<BigWorldGroupData> animation;
     int timesEnded = 0;

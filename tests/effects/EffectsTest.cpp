@@ -92,7 +92,7 @@ TEST_F(CountedEffectsTest, DisabledEffectsNeedNoDrawCallsAndNoTextures) {
 TEST_F(EffectsTest, AllEffectsCanBeDrawnWithoutErrors) {
     auto& effects = postEffects->GetPostEffectsList();
     for (auto& effect : effects) {
-        SCOPED_TRACE("EffectType " + std::to_string(static_cast<int>(effect->et)));
+        SCOPED_TRACE("EffectType " + std::to_string(static_cast<int>(effect->effectType)));
         effect->IsApply = true;
         Frames(3, 0.1f);
         EXPECT_TRUE(effect->IsApply) << "must stay enabled";
@@ -120,7 +120,7 @@ TEST_F(EffectsTest, SomeEffectsChangeNothingUntilTheirFieldsAreSet) {
     }
 }
 
-TEST_F(EffectsTest, ParametersAffectThePicture) {
+TEST_F(EffectsTest, ParametersDetermineThePicture) {
     struct Case {
         EffectType type;
         PostEffectBase::Parameters parameters;  // in the order of the effect's ToParam()
@@ -132,6 +132,7 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
     auto blackAndWhite = TwoHalves({0, 0, 0}, {255, 255, 255});
     constexpr int customQuality = static_cast<int>(QualityPreset::Custom),
                   coloured = static_cast<int>(ColorMode::Colored);
+    // Without effects, the picture is red on the left and blue on the right. Some pixels must stay so.
     const Case cases[] = {
         {Bloom, {0.f, 0.f}, 10, 10, red},
         {ScreenGlow, {0.5f, blackAndWhite}, 50, 10, blue},
@@ -142,7 +143,7 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
         {TV_WideScreenHorizontal, {0.5f, 0.f}, 10, 14, red},
         {TV_WideScreenVertical, {0.5f, 0.f}, 10, 14, black},
         {TV_WideScreenVertical, {0.5f, 0.f}, 20, 14, red},
-        {LensDistortionBlur, {customQuality, 0, 0.2f, 0.6f, 0.8f}, 10, 10, red},
+        {LensDistortionBlur, {customQuality, /*samples=*/0, 0.2f, 0.6f, 0.8f}, 10, 10, red},
         {ChromaticAberration, {1.f, 1.f, 0.5f}, 34, 18, blue},
         {BrightnessSaturationAndContrast, {1.f, 0.f, 1.f}, 10, 10, {76, 76, 76}},
         {FastVignette, {coloured, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 1, 1, {0, 255, 0}},

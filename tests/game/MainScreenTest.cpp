@@ -34,7 +34,7 @@ using GameEvents::NetWorkEvents::SendMsg;
 
 namespace {
 
-// Controls of the main screen. "Button_back" really opens the mailbox.
+// Controls of the main screen. "Button_back" opens the mailbox, in spite of its name.
 const std::string bagTab = "Panel_down:grid:Toggle_3", shopTab = "Panel_down:grid:Toggle_5",
                   mailButton = "Panel_top:Button_back", quitButton = "Panel_top:Button_quit";
 
@@ -200,7 +200,8 @@ TEST(EnteringASearch, ClosesTheWindowsOfTheMainScreen) {
     SearchStage stage;
     stage.Tap("UI_mainpanel_1", bagTab);
     stage.WaitFor("UI_bag_1");
-    stage.Enter(10101);
+    constexpr int64_t scene = 10101;  // any search
+    stage.Enter(scene);
     EXPECT_EQ(stage.Windows(), std::vector<std::string>{"UI_sence_1"});
 }
 

@@ -28,32 +28,42 @@ namespace {
 // Script commands that begin and end on the main screen. They are repeated together.
 using Errand = std::vector<std::string>;
 
-// Splits the scripts at each "home", which returns to the main screen. The scripts buy several props in one
-// visit to the shop: here each purchase becomes an errand of its own, so that none is repeated because
-// another failed.
+// Splits a visit to the shop into an errand for each purchase, so that none is repeated because another
+// failed.
+std::vector<Errand> Purchases(const Errand& visit) {
+    auto isTapInShop = [](auto& command) { return command.starts_with("tap UI_store_1"); };
+    const Errand pathToShop(visit.begin(), std::find_if(visit.begin(), visit.end(), isTapInShop));
+    std::vector<Errand> purchases;
+    Errand purchase = pathToShop;
+    for (size_t i = pathToShop.size(); i < visit.size(); ++i) {
+        // Skip closing the notice after a purchase: the return to the main screen does that.
+        if (visit[i].find("UI_popup_0") != std::string::npos) continue;
+        purchase.push_back(visit[i]);
+        // The last command of a purchase is the one after "btn_buy", which waits for the server.
+        if (visit[i - 1].ends_with("btn_buy")) purchases.push_back(std::exchange(purchase, pathToShop));
+    }
+    return purchases;
+}
+
+// Splits the scripts at each "home", which returns to the main screen.
 std::vector<Errand> Errands() {
     auto script = Scripts({"known", "evening"});
-    std::vector<Errand> errands(1);
-    Errand pathToShop;  // the commands that open the shop
+    std::vector<Errand> errands;
+    Errand errand;
     for (std::string line; std::getline(script, line);) {
         if (line.empty() || line[0] == '#') continue;
-        auto& errand = errands.back();
-        const std::string shopTab = "Toggle_5";
-        bool isHome = line == "home", isShopping = !errand.empty() && errand[0].ends_with(shopTab);
-        // Skip closing the notice after a purchase: the return to the main screen does that.
-        if (isShopping && line.find("UI_popup_0") != line.npos) continue;
-        if (!isHome) errand.push_back(line);
-        // The command after "btn_buy" waits for the purchase, and still belongs to it.
-        bool hasBought = isShopping && errand.size() > 1 && errand[errand.size() - 2].ends_with("btn_buy");
-        if (isShopping && !hasBought && !line.starts_with("tap UI_store_1")) pathToShop = errand;
-        if (hasBought) {
-            errands.push_back(pathToShop);
-        } else if (isHome) {
-            if (isShopping) errands.pop_back();  // This one only opens the shop: nothing is left to buy.
-            errands.emplace_back();
-            pathToShop.clear();
+        if (line != "home") {
+            errand.push_back(line);
+            continue;
         }
+        const std::string shopTab = "Toggle_5";
+        if (!errand.empty() && errand[0].ends_with(shopTab))
+            for (auto& purchase : Purchases(errand)) errands.push_back(purchase);
+        else
+            errands.push_back(errand);
+        errand.clear();
     }
+    errands.push_back(errand);
     return errands;
 }
 
@@ -101,15 +111,13 @@ public:
                 if (!isReward) TakeOpenReward();
                 PlayerState before;
                 m_hadTimeOut = false;
-                isDone = RunAll(errand, /*isFirstAttempt=*/tries == 0);
+                bool hasRun = RunAll(errand, /*isFirstAttempt=*/tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
                                          << m_error << testing::PrintToString(stage.Windows());
                 // "join 8" leaves the jigsaw unsolved on purpose, so there is no effect to wait for.
-                bool isLostOnPurpose = Contains(errand, "join 8");
-                // After a lost reply, only the player's state shows whether the server has handled the
-                // request.
-                isDone = (isDone && !m_hadTimeOut) || isLostOnPurpose ||
-                         (!IsStillInProgress(errand) && HadEffect(errand, before));
+                bool hasSucceeded = (hasRun && !m_hadTimeOut) || Contains(errand, "join 8");
+                // After a failure or a lost reply, the errand may still have had its effect.
+                isDone = hasSucceeded || (!IsStillInProgress(errand) && HadEffect(errand, before));
             }
             EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_error
                                 << testing::PrintToString(PlayerState().tasks);

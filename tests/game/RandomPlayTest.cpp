@@ -64,7 +64,8 @@ TEST_P(RandomPlayers, ReturnDespiteLostReplies) {
     EXPECT_GT(requests, 100);
 }
 
-// Replies take up to 1.5 s and can overtake each other, so the tutorial often points at the next button late.
+// "line 1.5 mixed" delays replies by up to 1.5 s, so that they can overtake each other, and the tutorial
+// often points at the next button late.
 TEST(Newcomer, FollowsTheTutorialOnASlowConnection) {
     ClientStage stage(untilFirstHire);
     Play(stage, "line 1.5 mixed\nstory 1");

@@ -25,6 +25,7 @@ static std::string Play(const std::vector<std::string>& names,
     return answers.str();
 }
 
+// "road" unlocks a café. Then another device logs in, which ends this session, and the player logs in again.
 TEST(ScriptedPlay, LogsInAgainAfterARemoteLogin) {
     auto answers = Play({"road"});
     EXPECT_THAT(answers, testing::HasSubstr("\n200\n")) << "the café must cost 100 of 300 coins";

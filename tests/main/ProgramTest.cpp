@@ -52,6 +52,7 @@ TEST(Program, RefusesInvalidValues) {
         EXPECT_EQ(run.exitCode, 1) << option << " " << value;
         EXPECT_NE(run.output.find(std::string("not ") + value), std::string::npos) << run.output;
     }
+    // With --attached, the server would quit at the end of its input if it accepted a value by mistake.
     for (auto* arguments : {"--guide 131072", "--port abc", "--port 70000"})
         EXPECT_EQ(ProgramRun("--attached " + std::string(arguments), "server").exitCode, 2) << arguments;
 }

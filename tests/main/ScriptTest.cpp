@@ -53,8 +53,8 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     }
 }
 
-// After an invalid command from standard input, the program calls RunScript() again. That must not reset the
-// clock, although each call creates a new AutoPlayer. Here, the stage is the first one.
+// The program calls RunScript() again after an invalid command from standard input. Each call creates a new
+// AutoPlayer, which must not reset the clock. Here, `stage` is the first AutoPlayer.
 TEST(ScriptTest, ContinuesWithTheSameClock) {
     Stage stage;
     int64_t before = Platform::Clock::UniversalMillis();

@@ -258,32 +258,31 @@ TEST(HttpClient, SendsRequestsInParallel) {
     EXPECT_EQ(client.Finish().size(), 50 * std::string(" 1902").size());
 }
 
-// The clock is manual here, and doesn't advance while the server sends its response. So each reply waits
-// until the test advances the clock.
+// The clock is manual, so that replies only arrive when the test advances it.
 TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     ScriptedServer server([](auto&) { return Reply("1902"); });
     Platform::Clock::UseManualTime(0);
-    std::string ended;
+    std::string ended;  // the numbers of the requests that have ended
     SystemEvents::OnRequestEnded =
         Bind(nullptr, [&](int64_t request) { ended += " " + std::to_string(request); });
     Recorder client(server.Address());
-    // Returns the ids of the replies that have arrived, and the numbers of the requests that have ended.
-    auto after = [&](double seconds) {
+    auto repliesAfter = [&](double seconds) {
         Platform::Clock::Advance(seconds);
         FrameLoop::RunFrame();
-        return client.Finish() + ended;
+        return client.Finish();
     };
-    // With mixed delays, the second request waits only half a second, and gets its reply first. The requests
-    // have the numbers 1 and 2, then 3 and 4.
-    for (auto& [isMixed, firstReply] : {std::pair{false, ""}, {true, " 1902 4"}}) {
+    for (bool isMixed : {false, true}) {
         QuarinGame::SetReplyDelay(/*seconds=*/1, isMixed);
         ended.clear();
         for (int i = 0; i < 2; ++i) {
             client.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
             EXPECT_EQ(client.Finish(), "");
         }
-        EXPECT_EQ(after(0.75), firstReply);
-        after(0.5);
+        // The requests have the numbers 1 and 2, then 3 and 4. With mixed delays, the second one waits only
+        // half a second, and so ends first.
+        EXPECT_EQ(repliesAfter(0.75), isMixed ? " 1902" : "");
+        EXPECT_EQ(ended, isMixed ? " 4" : "");
+        repliesAfter(0.5);
         EXPECT_EQ(ended, isMixed ? " 4 3" : " 1 2");
     }
 }

@@ -9,7 +9,7 @@ using namespace Platform;
 
 namespace {
 
-constexpr int32_t Id = 1102;  // of any message
+constexpr int32_t Id = 1102;  // of a message; any other would do
 
 std::string calls;  // the names of the listeners that were called
 

@@ -34,8 +34,10 @@ TEST(City, HasNodesAndMaterialsOfAllBuildings) {
     SQLiteHelper::Initialize(tables);
     auto shaders = OpenBundle("shader.bundle"), bundle = OpenBundle("ChengShiDiTu_01.bundle");
     // The materials of the city need the shaders.
-    for (auto& name : shaders->AssetNames())
-        for (auto shader = shaders->Load(name); !shader->done;) FrameLoop::RunFrame();
+    for (auto& name : shaders->AssetNames()) {
+        auto shader = shaders->Load(name);
+        while (!shader->done) FrameLoop::RunFrame();
+    }
 
     // The client loads these by name.
     for (auto* name : {"UnLock.mat", "Lightmap-0_comp_light_dusk.exr", "Lightmap-0_comp_light_night.exr"})

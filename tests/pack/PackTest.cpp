@@ -48,12 +48,12 @@ protected:
     // client has.
     std::string Run() {
         auto program = fs::read_symlink("/proc/self/exe").parent_path();
-        auto output = folder / "output";
+        auto errors = folder / "errors";
         auto command = ShellWord(program / "pack") + " " + ShellWord(folder) + " " +
                        ShellWord(program / "client.json") + " " + ShellWord(folder / "out") + " 2> " +
-                       ShellWord(output);
+                       ShellWord(errors);
         std::ignore = std::system(command.c_str());
-        std::ifstream file(output);
+        std::ifstream file(errors);
         return {std::istreambuf_iterator<char>(file), {}};
     }
     std::string ReadPacked(const char* file) const {

@@ -34,7 +34,8 @@ TEST(Content, ReportsMissingAndInvalidContent) {
         { "name": "Panel_1", "children": [ { "name": "Button_next" } ] },
         { "name": "Panel_3" } ] })");
     write("bundles/town/town.city", R"({ "houses": [ { "node": "Group001" } ] })");
-    // Exhibits and their possible places. The camera can't show x = 9, and z = 90 is behind the wall.
+    // The asset Hall_items.json has the exhibits and their possible places. The camera can't show x = 9, and
+    // z = 90 is behind the wall.
     write("bundles/hall/Hall_items.json.json", R"({ "items": [
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
         { "itemID": 10002, "itemPos": [] },

@@ -41,7 +41,8 @@ TEST_F(Tables, AreReadableAndIndexed) {
     ForEachTable([]<class R>() {
         auto& rows = R::Array();
         ASSERT_FALSE(rows.empty()) << R::table;
-        auto key = std::get<0>(R(*rows.back()).Columns());
+        R row = *rows.back();  // a copy, because Columns() isn't const
+        auto key = std::get<0>(row.Columns());
         EXPECT_TRUE(R::Get(key)) << R::table;
         // Looking up a row must use the index, not scan the table.
         std::string column = std::string(R::columnNames).substr(0, std::string(R::columnNames).find(','));
@@ -71,7 +72,7 @@ TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
 #define EXPECT_SOUND(key) EXPECT_TRUE(ConfSound::Get(#key)) << #key;
     QUARIN_SOUNDS(EXPECT_SOUND)
     QUARIN_MUSIC(EXPECT_SOUND)
-    EXPECT_TRUE(ConfGuidNew::Get(10002));  // the last guide of the first comic
+    EXPECT_TRUE(ConfGuidNew::Get(10002));  // the last part of the first comic
 }
 
 // A player who only does the tasks of the cases must have the level and the coins for each building in time.
@@ -100,7 +101,7 @@ TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
     for (int64_t building : ownedBuildings) {
         int64_t unlockLevel = ConfBuilding::Get(building)->unlockLevel;
         if (unlockLevel <= 1) continue;
-        // When a level is reached, the client shows the building of this row.
+        // The client shows the building that a level unlocks. It is in the row of the level before.
         EXPECT_TRUE(ConfBuilding::Get(Confetl::Get(unlockLevel - 1)->building)) << "level " << unlockLevel;
     }
 }
@@ -346,7 +347,7 @@ TEST_F(Tables, SupportFurtherLanguagesAsColumns) {
     setenv("LC_ALL", "vi_VN.UTF-8", 1);
     auto module = Platform::Make<LocalizeModule>();
     EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Kiên nhẫn");
-    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "") << "must be empty without a Vietnamese column";
+    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "") << "must be empty: its file has no Vietnamese column";
 }
 
 TEST_F(Tables, ListTheAssetsThatTheyReferTo) {

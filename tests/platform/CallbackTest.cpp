@@ -10,7 +10,7 @@ namespace {
 
 // SafeAction<A, B> is a Callback<void(A, B)>, and SafeFunc<A, B, R> is a Callback<R(A, B)>.
 
-// The methods take no parameters, although some callbacks below have one: a handler may leave them out.
+// Handlers may omit the parameters of their callback, as these methods do.
 struct Listener : Object {
     std::string* log;
     const char* name;
@@ -88,7 +88,7 @@ TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
     a->Retire();
     callback();
     EXPECT_EQ(log, "");
-    EXPECT_FALSE(callback.HasReceiver());
+    EXPECT_FALSE(callback.IsCallable());
 }
 
 TEST(Object, ReferencesToADestroyedObjectAreNull) {

@@ -29,12 +29,13 @@ struct SelfDestroyer : Component, PointerDownHandler {
     void OnPointerDown(const PointerRecord&) override { DestroyIfChosen("down"); }
 };
 
-// For each hook: triggers all hooks of an object one after the other, until the chosen one destroys it.
+// For each hook: triggers all hooks of an object one after the other, until the chosen one destroys it. The
+// comments at the ends of the lines name the hooks that they trigger.
 TEST(Hooks, CanDestroyTheirObjectAndThrow) {
     for (auto* hook : {"awake", "enable", "start", "update", "late", "disable", "destroy", "rect", "parent",
                        "routine", "down", "pause", "quit"}) {
         PointerScene scene;
-        // Memory checkers only notice the use of a destroyed object's name if it is long enough for the heap.
+        // A long name is stored on the heap, where memory checkers notice if it is used after its object.
         Weak<SceneObject> object =
             &scene.AddObject("an object with a name that is allocated on the heap", {0, 0, 50, 50});
         object->SetActive(false);  // no hook runs before the test is ready

@@ -32,7 +32,7 @@ namespace {
 
 // Each test gets its own empty folders. Where a test needs several clients, it starts processes with fork().
 struct TemporaryFolders : testing::Test {
-    std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("quarin-" + NewGuid());
+    std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("files-" + NewGuid());
     TemporaryFolders() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }
     ~TemporaryFolders() override { std::filesystem::remove_all(root); }
 };
@@ -237,8 +237,8 @@ TEST_F(Storage, KeepsTheValuesOfAllClients) {
     for (int i = 0; i < 8; ++i) EXPECT_EQ(Secrets::Get("badge " + std::to_string(i)), std::to_string(i));
 }
 
-// After the colon, D is the least number of digits, N the number of decimals with separators for thousands,
-// and 0.00 a pattern.
+// After the colon, D3 means at least three digits, N1 one decimal and separators for thousands, and 0.00 is a
+// pattern.
 TEST(Format, FillsPlaceholdersAndKeepsThoseWithoutAValue) {
     const struct {
         const char* text;

@@ -42,7 +42,7 @@ TEST_F(ValueTweenTest, StepsAndCompletesInSequence) {
     EXPECT_FALSE(move.IsRunning());
 }
 
-TEST_F(ValueTweenTest, EndsWithoutOnCompleteOnKillOrIfItsTargetIsDestroyed) {
+TEST_F(ValueTweenTest, DoesntCompleteIfItIsKilledOrItsTargetIsDestroyed) {
     ValueTween tween;
     std::vector<float> steps;
     tween = ValueTween::Number(0, 10, 1,

@@ -43,8 +43,8 @@ TEST(Window, KeepsTheAspectRatioWhenResized) {
     EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 400, 200}));
     EXPECT_EQ(Camera::screenSize, Vec2(200, 100));
     // Window coordinates start at the top left, those of the game's screen at the bottom left.
-    EXPECT_TRUE(Near(Window::ToScreen({0, 50}), Vec2(0, 100)));
-    EXPECT_TRUE(Near(Window::ToScreen({400, 250}), Vec2(200, 0)));
+    EXPECT_TRUE(Near(Window::ToGameScreen({0, 50}), Vec2(0, 100)));
+    EXPECT_TRUE(Near(Window::ToGameScreen({400, 250}), Vec2(200, 0)));
     Window::Close();
 }
 

@@ -415,7 +415,7 @@ TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersRegardlessOfEarlierResults) {
 // With too little energy, a scene that a task requires is open to one officer, but not to more.
 TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
     CSPlayerGuildUpdateRequest finishTutorial;
-    finishTutorial.set_guild("206079");  // the mask after playing it
+    finishTutorial.set_guild("206079");  // the mask after playing the whole tutorial
     m_player.Send(finishTutorial);
     CSSceneEnterRequest enter;
     enter.set_sceneid(World::scene);
@@ -461,7 +461,7 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
     // The server allows some seconds more than the time limit.
     struct {
         const char* what;
-        std::function<void(int timeLimit)> search;
+        std::function<void(int timeLimit)> play;
         bool isWon, startArrives = true;
     } cases[] = {
         {"in time", [&](int timeLimit) { Play(timeLimit - 5); }, true},
@@ -518,7 +518,7 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
          true},
     };
     for (auto& c : cases) {
-        c.search(Search(c.startArrives).seconds());
+        c.play(Search(c.startArrives).seconds());
         EXPECT_EQ(ClaimSearch().responsestatus().code(), c.isWon ? SUCCESS : SCENE_TIMTOUT) << c.what;
         m_player.PassTime(3600);  // restores the energy
     }
@@ -581,12 +581,12 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
     auto useOfficerSkill = [&] {
         return m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result();
     };
-    std::vector<int> timeLimits;
     for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {  // seconds by which the clock is set back
         SCOPED_TRACE(jump);
         m_player.PassTime(3 * 24 * 3600);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
-        timeLimits.push_back(Search().seconds());
+        constexpr int timeLimit = 80 + 20;  // with the 20 s of the officer
+        EXPECT_EQ(Search().seconds(), timeLimit);
         Give(World::tool, 1);
         int tools = PropCount(World::tool);
         CSSkillEmitRequest tool;
@@ -600,7 +600,7 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         EXPECT_EQ(useOfficerSkill(), 0) << "the cooldown must go on";
         Play(30);
         EXPECT_EQ(useOfficerSkill(), 1);
-        Play(timeLimits.back() - 70);  // With the 60 s before, this ends in time.
+        Play(timeLimit - 70);  // With the 60 s before, this ends in time.
         EXPECT_FALSE(ClaimSearch().has_responsestatus());
         EXPECT_EQ(PropCount(World::tool), tools - 1) << "must not refund a tool that was used long ago";
         int energy = Info(m_player).vit();
@@ -610,7 +610,6 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         EXPECT_EQ(canSignIn, jump > 24 * 3600)
             << "must stay claimed if the clock jumps by a day, but not block sign-ins for a year";
     }
-    EXPECT_GT(timeLimits[3], timeLimits[2] * 3 / 4) << "wrong times must not shorten the next search";
 }
 
 TEST_F(Server, RespondsToEveryRequestWithoutEndingTheSession) {
@@ -815,12 +814,14 @@ TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
 TEST_F(Server, RewardsAJigsawByItsTime) {
     UnlockAllScenes();
     struct {
-        int seconds, pauses, reward, coins;  // The reward is in coins, except the last, which is energy.
+        int seconds, pauses;
+        int delay;          // by which the server starts each pause later than the client
+        int reward, coins;  // The reward is in coins, except the last, which is energy.
         const char* what;
-    } cases[] = {{20, 0, 100, 100, "within the first time limit"},
-                 {45, 0, 50, 50, "within the second time limit"},
-                 {45, 9, 50, 50, "pauses must not improve the reward"},
-                 {115, 30, 1, 0, "slow pause requests must not cause a time-out"}};
+    } cases[] = {{20, 0, 0, 100, 100, "within the first time limit"},
+                 {45, 0, 0, 50, 50, "within the second time limit"},
+                 {45, 9, 0, 50, 50, "pauses must not improve the reward"},
+                 {115, 30, 2, 1, 0, "slow pause requests must not cause a time-out"}};
     for (auto& c : cases) {
         CSEnterRequest enter;
         enter.set_sceneid(World::jigsaw);
@@ -831,7 +832,7 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
             m_player.Send(CSSuspendRequest());
             Play(20);
             m_player.Send(CSResumeRequest());
-            if (c.seconds > 100) Play(2);  // as if the pause request arrived two seconds late
+            Play(c.delay);
         }
         int before = Info(m_player).coin();
         CSFinishRequest finish;
@@ -1332,7 +1333,6 @@ TEST_F(Server, RewardsEachMailOnce) {
     EXPECT_EQ(m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(0).status(), claimed);
 }
 
-// These tests start servers of their own, most of them to restart them with the same file or other tables.
 TEST(ServerFile, KeepsPlayersAcrossARestart) {
     World world;
     std::string file = world.content + "/players.db";
@@ -1436,10 +1436,10 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     server.Stop();
     server.Start();
     player.LogIn(otherPlayer.identity);
-    EXPECT_NE(player.token, "");
+    EXPECT_NE(player.token, "") << "must find the account that the other server has created";
 }
 
-TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
+TEST(ServerFile, IsUpgradedFromTheFirstVersion) {
     World world;
     std::string file = world.content + "/players.db", latest = world.content + "/latest.db";
     TestClient player = [&] {
@@ -1467,10 +1467,15 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     TestClient reconnected(server);
     reconnected.LogIn(player.identity);
     EXPECT_EQ(reconnected.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
-    server.ServeClient();  // sets LocalServer::RestartIfCrashed
+}
 
-    // A newer version upgrades the file while this server is running, which therefore exits at the next
-    // request.
+// The server is running during the upgrade, and exits at the next request.
+TEST(ServerFile, IsRefusedAfterAnUpgradeByANewerVersion) {
+    World world;
+    std::string file = world.content + "/players.db";
+    GameServer server(InTestMode(world.Arguments(file)));
+    server.ServeClient();  // makes RestartIfCrashed() below refer to this server
+    QuarinGame::SqliteDatabase players(file);
     players.Open();
     players.ExecuteScript("PRAGMA user_version = 1000;");
     players.Close();
@@ -1583,7 +1588,7 @@ TEST(ServerFile, RejectsPlayersWhoseStateIsDamaged) {
 }
 
 // Here the player finishes all chapters before the next one is published.
-TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
+TEST(ServerWithNewTables, UnlocksAChapterThatIsPublishedLater) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfChapter{.id = 2, .taskIds = {3}});
@@ -1623,7 +1628,7 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
     EXPECT_EQ(tasks().size(), 1);
 }
 
-TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
+TEST(ServerWithNewTables, RepeatsAnActivityThatGetsNewDates) {
     using namespace QuarinGame;
     World world;
     auto setDates = [&](const char* start, const char* end) {
@@ -1655,7 +1660,7 @@ TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
 }
 
 // Even if the player makes no further progress.
-TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
+TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfTitle{.id = 2, .name = "regular"});
@@ -1693,7 +1698,7 @@ TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
     EXPECT_EQ(titles(), 2);
 }
 
-TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
+TEST(ServerClock, BeginsTheDayAtLocalMidnight) {
     setenv("TZ", "ABC-10", 1);  // ten hours ahead; TestClient's clock begins at 8:00 universal time
     World world;
     GameServer server(InTestMode(world.Arguments()));
@@ -1707,7 +1712,7 @@ TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
     EXPECT_EQ(isSignedIn(), 0);
 }
 
-TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
+TEST(GameServer, SimulatesALoginFromAnotherDevice) {
     World world;
     Platform::Folders::Set("", world.content + "/working", world.content + "/settings",
                            world.content + "/data");

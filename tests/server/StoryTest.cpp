@@ -72,22 +72,23 @@ protected:
         finish.set_sceneid(scene);
         ASSERT_EQ(Send<SCFinishResponse>(finish).result(), 0);
     }
-    void WinEvent(int64_t event) {
+    void WinIncident(int64_t incident) {
         CSEventEnterRequest enter;
-        enter.set_eventid(event);
-        ASSERT_EQ(Send<SCEventEnterResponse>(enter).result(), 0) << "event " << event;
+        enter.set_eventid(incident);
+        ASSERT_EQ(Send<SCEventEnterResponse>(enter).result(), 0) << "incident " << incident;
         auto officers = Officers();
         CSEventPhaseFeedbackRequest phase;
-        phase.set_eventid(event);
-        for (size_t i = 0; i < ConfEvent::Get(event)->phases.size(); ++i) {
-            phase.set_phaseid(ConfEvent::Get(event)->phases[i]);
+        phase.set_eventid(incident);
+        auto& phases = ConfEvent::Get(incident)->phases;
+        for (size_t i = 0; i < phases.size(); ++i) {
+            phase.set_phaseid(phases[i]);
             phase.set_playerofficerid(officers.at(i));
             Send<SCEventPhaseFeedbackResponse>(phase);
         }
         CSEventRewardRequest claim;
-        claim.set_eventid(event);
+        claim.set_eventid(incident);
         ASSERT_GT(Send<SCEventRewardResponse>(claim).valuation(), 0)
-            << "the first officers must be able to win event " << event;
+            << "the first officers must be able to win incident " << incident;
     }
 
     // Fails if the building requires more money or a higher level than the tasks have given so far.
@@ -115,7 +116,7 @@ protected:
             for (int64_t building : task.building) UnlockBuilding(building);
         ASSERT_TRUE(Send<SCCanTaskResponse>(check).cantask()) << "task " << task.id;
         if (task.conditionSceneId > 0) Play(task.conditionSceneId);
-        if (task.conditionEventId > 0) WinEvent(task.conditionEventId);
+        if (task.conditionEventId > 0) WinIncident(task.conditionEventId);
         if (task.conditionDialogueId > 0) {
             CSChatFinishRequest finish;
             finish.set_chatid(task.conditionDialogueId);

@@ -11,15 +11,15 @@
 
 using namespace Platform;
 
-ClientStage::ClientStage(const std::string& guide)
-    : server({"--test", "--guide", guide, "--players", Folders::Data().PathOf("players.db")}) {
+ClientStage::ClientStage(const std::string& completedTutorial)
+    : server({"--test", "--guide", completedTutorial, "--players", Folders::Data().PathOf("players.db")}) {
     // A second client in the same process would find the state of the first one, and hang.
     static bool exists = false;
     if (std::exchange(exists, true))
         throw std::logic_error("only one ClientStage per process; ./test runs each test in its own");
     // Each run starts at 2027-01-15 12:01 UTC. The Herring Festival is on then, so the city has an event.
     Clock::UseManualTime(1'800'014'460'000);
-    Device::Create(Device::Kind::Counting);  // draws nothing
+    Device::Create(Device::Kind::Counting);  // records draw calls, but draws nothing
     server.ServeClient();
     QuarinGame::LoadEntryScene();
 }

@@ -8,8 +8,8 @@ class ClientStage : public QuarinGame::AutoPlayer {
     TestFolders m_folders;
 
 public:
-    // `guide` is the mask of the tutorial groups that new players have completed; by default all.
-    explicit ClientStage(const std::string& guide = "131071");
+    // New players have completed these groups of the tutorial. They are a bit mask; by default all.
+    explicit ClientStage(const std::string& completedTutorial = "131071");
     ~ClientStage();
     void ReachLogin();                 // waits for the login window and closes the notice board
     void EnterCity();                  // logs in and waits for the main screen

@@ -1,3 +1,4 @@
+// The main() of all tests, and a check that fails them on unexpected errors in the log.
 #include "support/ErrorLines.h"
 
 #include <gtest/gtest.h>

@@ -10,7 +10,7 @@
 #include "ui/windows/FrameMgr.h"
 
 // The client with all windows hidden. The test takes the place of the game server: it finds the client's
-// requests in `requests`, and sends the responses with Receive().
+// requests in `requests`, and passes responses to the client with Receive().
 class ManualServerStage : public ClientStage {
 public:
     ManualServerStage() {

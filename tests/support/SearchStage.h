@@ -15,7 +15,8 @@
 #include "support/ClientStage.h"
 #include "support/Interceptor.h"
 
-// The whole client with all scenes unlocked, and functions to play searches.
+// The whole client with all scenes unlocked, and functions for searches. In a search, the player looks for
+// objects that are hidden in a scene.
 class SearchStage : public ClientStage {
 public:
     // Simulates lost responses: losesResponse is called for each request, with the path after "/api-web/",

@@ -34,9 +34,9 @@ SmallScreen::~SmallScreen() {
     Window::Close();
 }
 
-void SmallScreen::Frames(int count, float seconds) {
+void SmallScreen::Frames(int count, float secondsPerFrame) {
     for (int i = 0; i < count; ++i) {
-        Clock::Advance(seconds);
+        Clock::Advance(secondsPerFrame);
         FrameLoop::RunFrame();
     }
     m_pixels = Device::Get().Read();  // empty if nothing is drawn

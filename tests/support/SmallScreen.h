@@ -11,7 +11,7 @@ public:
     SmallScreen(int width, int height, bool draws = true);
     ~SmallScreen();
 
-    void Frames(int count, float seconds = 0);                    // runs frames of this length
+    void Frames(int count, float secondsPerFrame = 0);
     const Platform::Pixels& Picture() const { return m_pixels; }  // after the last frame
     std::vector<int> At(int x, int y) const { return At(m_pixels, x, y); }
     static std::vector<int> At(const Platform::Pixels& pixels, int x, int y);

@@ -88,7 +88,7 @@ void Stage::GetAsset(const std::string& name, const AssetCallback& callback, Loa
     // Like packed assets, the test's assets arrive later. The reference `keep` prevents the deletion of the
     // receiver until then.
     MainThread::Post([this, name, callback, keep = callback.Receiver()] {
-        if (!callback.HasReceiver()) return;  // The receiver was destroyed in the meantime.
+        if (!callback.IsCallable()) return;  // The receiver was destroyed in the meantime.
         auto& asset = m_testAssets[name];
         ++assetsInUse;
         auto* prefab = dynamic_cast<SceneObject*>(asset.Get());

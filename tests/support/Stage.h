@@ -33,7 +33,7 @@ public:
     void Tap(const Platform::SceneObject& object) { TapAt(CentreOf(object)); }
 
     // Returns an action that increases `calls` each time that it is called.
-    static SafeAction<> Count(int& calls) {
+    static SafeAction<> CountCalls(int& calls) {
         return Platform::Bind(nullptr, [&calls] { ++calls; });
     }
 

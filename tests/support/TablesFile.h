@@ -22,7 +22,7 @@ public:
                                      Quoted(R::columnNames) + ")");
         });
     }
-    // Opens the existing database file of a running client, with all rows of the game.
+    // Opens the file that a running client has written to the test's folder, with all rows of the game.
     explicit TablesFile(const std::string& path) : m_path(path), m_database(path) { m_database.Open(); }
     ~TablesFile() { std::remove(m_path.c_str()); }
     const std::string& Path() const { return m_path; }

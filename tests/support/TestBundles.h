@@ -55,7 +55,7 @@ public:
                           {"text", "words"},
                           {"texture", picture},
                           {"scene", "{ \"roots\": [ " + room + " ] }"}});
-        auto fileName = bundle + ".1";
+        auto fileName = bundle + ".1";  // 1 is the bundle's version.
         map.Items.push_back({bundle, fileName, size, Platform::Md5Hex(bytes)});
         map.Bundles.push_back({bundle, size, /*CanForceRelease=*/false, assets, dependencies});
         Write(fileName, bytes);
@@ -82,7 +82,7 @@ public:
     // Runs frames until everything is loaded. To the test, this is one frame in which loading takes no time.
     void Frame() {
         do Platform::FrameLoop::RunFrame();
-        while (Platform::Workers::ActiveCount() || Platform::Bundle::ActiveCount());
+        while (Platform::Workers::ActiveCount() || Platform::Bundle::LoadingCount());
         module->Update();
     }
     void Frames(int count) {

@@ -20,6 +20,7 @@ static Platform::Http::Reply Post(const std::string& address, const std::string&
 // Registers a new guest, and logs in as this guest.
 void TestClient::LogIn() { LogIn(Send<SCRegGuestResponse>(CSRegGuestRequest()).guest_identify()); }
 
+// An identity is the secret text with which a guest logs in.
 void TestClient::LogIn(const std::string& newIdentity) {
     identity = newIdentity;
     CSIdentifyCheckRequest request;
@@ -27,11 +28,12 @@ void TestClient::LogIn(const std::string& newIdentity) {
     token = Send<SCIdentifyCheckRepsonse>(request).accesstoken();
 }
 
+// Sends a request, and returns the message id of the response.
 int TestClient::Send(const Message& request) {
     auto response = Post(m_address, token, request);
     EXPECT_TRUE(response.Succeeded())
         << request.GetTypeName() << ": " << response.failure << " " << response.status;
-    return std::atoi(response.headers["msgId"].c_str());  // the type of the response message
+    return std::atoi(response.headers["msgId"].c_str());
 }
 
 // Sends a request and stores the response in `reply`, whose type the response must have.

@@ -10,8 +10,9 @@ using namespace EngineCore;
 namespace {
 
 // The screen has 1136 x 640 pixels. The main camera looks at the origin of the world from a distance of 10,
-// with a vertical view angle of 90 degrees. So it sees the points from y = -10 to y = 10 there. The canvas is
-// as large as the screen. It is elsewhere in the world, with its centre at x = 5000, and has its own camera.
+// with a vertical view angle of 90 degrees. So the upper edge of its image shows the height y = 10, and the
+// lower edge y = -10. The canvas is as large as the screen. It is elsewhere in the world, with its centre at
+// x = 5000, and has its own camera.
 struct CameraUtilityTest : testing::Test {
     static Weak<Camera> CreateCamera(const char* name, const Vec3& position) {
         auto camera = SceneObject::Create(name)->Add<Camera>();
@@ -51,7 +52,7 @@ TEST_F(CameraUtilityTest, PlacesIconsOverPointsOfTheScene) {
 }
 
 TEST_F(CameraUtilityTest, ReturnsZeroOrFalseWithoutMainCamera) {
-    DestroyNow(mainCamera->Owner().Get());  // While the scene changes, there is no main camera.
+    DestroyNow(mainCamera->Owner().Get());  // as while the scene changes
     Vec3 house{0, 5, 0};
     EXPECT_EQ(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), Vec3(0));
     EXPECT_FALSE(CameraUtility::IsBoundsInCameraView({{-1, -1, -1}, {1, 1, 1}}));

@@ -33,7 +33,7 @@ std::vector<Weak<SceneObject>> FindTapTargets(const SceneObject& root) {
 }
 
 // Taps can change the objects of a window. These changes must end with the window: if it is destroyed and
-// created again, each button must play the same sounds as the first time.
+// created again, each button must play the same sounds as the first time. All texts must fit, too.
 TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     ClientStage stage;
     stage.WaitFor("UI_login_1");  // the first window of the client
@@ -57,8 +57,8 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     auto tapAll = [&] {
         Random::Seed(1);  // Each call uses the same random numbers, such as for the order of jigsaw pieces.
         std::set<std::string> buttonSounds;
-        size_t i = 0, buttonCount = 0;
-        do {
+        // The number of buttons is known once the window is open.
+        for (size_t i = 0, buttonCount = 1; i < buttonCount; ++i) {
             // Open the window for each button, since the tap before may have closed it.
             openWindow({.UIName = GetParam(), .Param = makeParameter ? makeParameter() : Value()});
             stage.WaitFor(windowName);
@@ -73,7 +73,7 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
             stage.Run(1);
             EXPECT_THAT(QuarinGame::FindTextOverflows(), testing::IsEmpty())
                 << "all texts must fit after a tap on " << name;
-        } while (++i < buttonCount);
+        }
         return buttonSounds;
     };
     auto firstSounds = tapAll();

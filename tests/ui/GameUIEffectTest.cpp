@@ -12,7 +12,7 @@ using EngineCore::FrameMgr;
 
 namespace {
 
-// An empty window. The fixture adds two widgets, which can show effects.
+// An empty window. The fixture adds two objects for widgets that show effects.
 class EffectTestUILogic final : public EngineCore::UILogicBase {};
 REGISTER_WINDOW(EffectTestUILogic, "test_effects.prefab")
 
@@ -58,7 +58,7 @@ TEST_F(GameUIEffectTest, ResetsEffectsThatAnotherWidgetReuses) {
     stage.Run(0.1f);
 
     int plays = 0;
-    second->OnPlayEffect = Stage::Count(plays);
+    second->OnPlayEffect = Stage::CountCalls(plays);
     second->SetEffectPrefabName("glow.prefab");
     ASSERT_EQ(EffectObjectOf(second), glow) << "must be reused at once, without loading";
     EXPECT_EQ(plays, 1) << "the effect must start once";

@@ -14,13 +14,13 @@ using namespace KXGUI;
 
 namespace {
 
-Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("test", json), {}); }
+Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("test", json), /*find=*/{}); }
 
 // On a label, TextMutilLanguage (sic) replaces a key, such as "door", by the localized text.
 TEST(TextMutilLanguageTest, LocalizesOnlyTheTextOfThePrefab) {
     Stage stage;
     TextOfKey = Bind(nullptr, [](const std::string& key) { return key == "door" ? "Tür" : key; });
-    // The second text is no key, so only its Windows line break (\r\n) changes.
+    // Each \r is removed, since prefabs can contain Windows line breaks (\r\n). The second text is no key.
     for (auto [key, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
         auto label = SceneObject::CreateTemplate("label", /*hasRect=*/true);
         label->Add<Text>()->SetText(key);

@@ -110,7 +110,7 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
     auto prefab = ParseSourceJson("film", R"({ "name": "film", "components": [
         { "AnimatedImage": { "fps": 10, "delay": 1 } },
         { "LazyImageLoader": { "animImgNames": ["a.png", "b.png"] } } ] })");
-    auto film = Instantiate(*BuildPrefab(*prefab, {}));
+    auto film = Instantiate(*BuildPrefab(*prefab, /*find=*/{}));
     auto image = film->Get<AnimatedImage>();
     EXPECT_EQ(TextureOf(image), Texture::Transparent());
     stage.Frame(0);  // loads the sprites without advancing the time of the animation
@@ -123,9 +123,9 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
         stage.Frame(seconds);
         EXPECT_EQ(TextureOf(image), texture);
     }
-    image->isPlayOnce = true;
+    image->playsOnce = true;
     stage.Run(1.2f);
-    EXPECT_FALSE(image->IsEnabled()) << "with isPlayOnce, the image must be disabled at the end";
+    EXPECT_FALSE(image->IsEnabled()) << "with playsOnce, the image must be disabled at the end";
     EXPECT_EQ(stage.assetsInUse, 2) << "the image must keep both sprites";
     DestroyNow(film);
     EXPECT_EQ(stage.assetsInUse, 0);
@@ -143,7 +143,7 @@ TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
             "imgFontName": "smiles.prefab", "advTxt": "words" } } ],
         "children": [ { "name": "face", "components": [ { "Image": {} } ] },
                       { "name": "words", "components": [ { "AdvancedText": {} } ] } ] })");
-    auto card = Instantiate(*BuildPrefab(*prefab, {}));
+    auto card = Instantiate(*BuildPrefab(*prefab, /*find=*/{}));
     auto face = card->Find("face")->Get<Image>();
     stage.Frame();
     EXPECT_EQ(face->GetSprite()->texture, a);

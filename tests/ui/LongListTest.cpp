@@ -9,7 +9,6 @@
 
 using namespace Platform;
 using namespace EngineCore;
-using QuarinGame::AutoPlayer;
 
 namespace {
 
@@ -85,8 +84,8 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
     list->OnDragItem =
         Bind(nullptr, [&](int item, Weak<SceneObject>) { calls += "item:" + std::to_string(item) + " "; });
 
-    auto centre = AutoPlayer::CentreOf(*list->Owner());
-    stage.Press(AutoPlayer::CentreOf(*rows[4]));
+    auto centre = stage.CentreOf(*list->Owner());
+    stage.Press(stage.CentreOf(*rows[4]));
     // Two positions within the list, two outside, and back.
     for (auto offset : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
         stage.Move(centre + offset);
@@ -104,9 +103,10 @@ TEST_F(LongList, RubberScaleLimitsDragsBeyondTheStart) {
         list->rubberScale = scale;
         list->RefillCells();
         stage.Frame();
-        Vec2 start = list->Content()->AnchoredPosition(), middle = AutoPlayer::CentreOf(*list->Owner());
+        Vec2 start = list->Content()->AnchoredPosition(), middle = stage.CentreOf(*list->Owner());
         stage.Press(middle);
-        for (float distance : {20.0f, 60.0f}) stage.Move(middle - Vec2(0, distance));
+        for (float distance : {20.0f, 60.0f})  // The first movement only begins the drag.
+            stage.Move(middle - Vec2(0, distance));
         float gap = start.y - list->Content()->AnchoredPosition().y;
         stage.Release();
         return gap;
@@ -124,7 +124,7 @@ TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
     list->Content()->SetAnchoredPosition({initialX, 0});
     list->OnInit();
     list->SetTotalCount(60);
-    // With a directionSign of 1, vertical lists move to x = 0; otherwise to their initial position.
+    // directionSign selects the new position: 1 stands for x = 0, other values for the initial position.
     for (auto [directionSign, expectedX] : {std::pair(0, initialX), {1, 0.0f}, {-1, initialX}}) {
         list->directionSign = directionSign;
         list->SetNormalizedPosition({1, 0});
@@ -158,9 +158,9 @@ TEST_F(LongList, ReversedListsStartAtTheBottom) {
     stage.Frame();
     EXPECT_TRUE(list->IsMoveToStart());
     ASSERT_TRUE(rows.contains(0));
-    EXPECT_LT(AutoPlayer::CentreOf(*rows[0]).y, AutoPlayer::CentreOf(*rows[3]).y)
+    EXPECT_LT(stage.CentreOf(*rows[0]).y, stage.CentreOf(*rows[3]).y)
         << "the second line must be above the first";
-    EXPECT_LT(AutoPlayer::CentreOf(*rows[0]).y, AutoPlayer::CentreOf(*list->Owner()).y);
+    EXPECT_LT(stage.CentreOf(*rows[0]).y, stage.CentreOf(*list->Owner()).y);
     list->SetNormalizedPosition({0, 1});  // the top, which is the end of a reversed list
     stage.Frame();
     EXPECT_TRUE(rows.contains(29));
@@ -175,15 +175,14 @@ TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
     for (float distance : {-80.0f, 80.0f}) {
         int firstItem = rows.begin()->first;
         for (int i = 0; i < 20; ++i) {
-            Vec2 from = AutoPlayer::CentreOf(*list->Owner()) - Vec2(0, distance);
+            Vec2 from = stage.CentreOf(*list->Owner()) - Vec2(0, distance);
             stage.Press(from);
             stage.Move(from + Vec2(0, distance), 0.2f);
             stage.Move(from + Vec2(0, 2 * distance), 0.2f);
             auto row = rows.begin()->second;
-            Vec2 position = AutoPlayer::CentreOf(*row);
+            Vec2 position = stage.CentreOf(*row);
             stage.Run(0.2f);
-            EXPECT_TRUE(Near(Vec3(AutoPlayer::CentreOf(*row), 0), Vec3(position, 0)))
-                << "rows must not move while the finger rests";
+            EXPECT_TRUE(Near(stage.CentreOf(*row), position)) << "rows must not move while the finger rests";
             stage.Release();
             stage.Run(0.1f);
         }
@@ -212,7 +211,7 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
     list->OnInit();
     list->SetTotalCount(100);
     int moves = 0;
-    list->OnContentAnchoredPositionChanged = stage.Count(moves);
+    list->OnContentAnchoredPositionChanged = stage.CountCalls(moves);
     for (float position : {1.0f, 0.7f, 0.71f, 0.2f, 0.0f, 0.05f}) {
         list->SetNormalizedPosition({0, position});
         stage.Frame();
@@ -241,7 +240,7 @@ TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
             "components": [ { "GridLayout": { "cellSize": [300, 100], "spacing": [20, 0] } } ] } ] },
         { "name": "dots", "rect": {}, "components": [ { "ToggleGroup": {} } ], "children": [
             { "name": "dot", "rect": {}, "active": false, "components": [ { "Toggle": { "isOn": true } } ] } ] } ] })");
-    auto window = Instantiate(*BuildPrefab(*prefab, {}));
+    auto window = Instantiate(*BuildPrefab(*prefab, /*find=*/{}));
     auto view = window->Find("view");
     auto dots = window->Find("dots");
     stage.Run(0.5f);

@@ -60,7 +60,7 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
              Case{"tap", 0.3f, 0, false, "down at up click repeat "},
              {"hold", 0.6f, 0, false, "down at long up longEnd "},
              {"long hold", 1.2f, 0, false, "down at long repeat repeat repeat up longEnd "},
-             // A movement is only a drag if the button handles drags.
+             // This button handles no drags, so the release counts as a click, wherever it happens.
              {"release outside", 0.2f, 200, false, "down at up click repeat "},
              {"cancelled", 1.2f, 0, true, "down at up "},
          }) {
@@ -106,7 +106,8 @@ TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
 TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
     // If a handler of the button sends a request to the server, the button ignores taps until 0.5 s after the
-    // response. It doesn't wait for requests of other code, or within an UnattributedRequests scope.
+    // response. It doesn't wait for requests of other code. Nor does it wait for requests that its handlers
+    // send while an UnattributedRequests object exists.
     constexpr int64_t requestOfClick = 7, requestOfOtherCode = 6, unattributedRequest = 5;
     listener->onClick = Bind(nullptr, [this] {
         calls += "request ";

@@ -39,8 +39,8 @@ TEST(SymbolWords, ReplacesWordsByStars) {
     for (auto& [words, text, masked] : cases) {
         DirtyWordNode root;
         for (auto& word : words) DirtWordService::AddDirtWord(word, root);
-        std::vector<WordMatch> match;
-        EXPECT_EQ(ToUtf8(DirtWordService::ReplaceDirtWord(text, root, match)), ToUtf8(masked))
+        std::vector<WordMatch> matches;
+        EXPECT_EQ(ToUtf8(DirtWordService::ReplaceDirtWord(text, root, matches)), ToUtf8(masked))
             << ToUtf8(text);
     }
 }
@@ -104,7 +104,7 @@ TEST(AdvancedText, FindsAnImageFontThatIsBeforeOrAfterItInThePrefab) {
     for (auto& children : {text + "," + font, font + "," + text}) {
         auto prefab =
             ParseSourceJson("rich", R"json({ "name": "rich", "children": [)json" + children + "] }");
-        auto copy = Instantiate(*BuildPrefab(*prefab, BuiltIn));
+        auto copy = Instantiate(*BuildPrefab(*prefab, /*find=*/BuiltIn));  // finds "EmptySprite"
         auto width = [](const SceneObject& rich) {
             return rich.Find("text")->Get<AdvancedText>()->PreferredWidth();
         };
@@ -133,8 +133,8 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
 TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
     auto window = stage.Window("gradient", /*order=*/1);
-    // The gradient leaves out a margin of 5. So each of the four segments has a height of 25. Segment 1 is at
-    // the top. From the start of segment 2 to the end of segment 3, the colour changes from white to black.
+    // The gradient is 5 shorter than the bar, so each of the four segments has a height of 25. Segment 1 is
+    // at the top. The colour changes from white to black from the start of segment 2 to the end of segment 3.
     auto gradient = Put<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();
     gradient->segmentCount = 4;
     gradient->fromStartsegment = 2;

@@ -108,7 +108,7 @@ TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     SafeAction<> third = Bind(nullptr, [&] { calls += "3"; });
     auto tween = Grow(UITweener::Style::Once, 0.1f);
     tween->AddOnFinished(Bind(nullptr, [] { throw std::runtime_error("first callback"); }),
-                         /*isRemoveAfterexecute=*/true);
+                         /*oneShot=*/true);
     tween->AddOnFinished(Bind(nullptr, [&, tween] {
         calls += "2";
         tween->RemoveOnFinished(third);
@@ -122,8 +122,8 @@ TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     EXPECT_EQ(calls, "22") << "the second callback must run each time, and the third never";
 }
 
-// If a tween reaches its end within the callback of another tween, its own callbacks aren't called. If
-// SetEndAndStop() ends it there, they are. Here the callback of `outer` ends `instant` and `stopped`.
+// The callback of `outer` ends two other tweens. `instant` reaches its end by itself: then its own callbacks
+// aren't called. SetEndAndStop() ends `stopped`: then they are.
 TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     std::string calls;
     auto outer = Grow(UITweener::Style::Once, 0.1f), stopped = Grow(UITweener::Style::Once, 0.1f),
@@ -207,10 +207,11 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     EXPECT_NEAR(image->GetFillAmount(), 0.5f, 0.05f);
 }
 
-TEST_F(TweenTest, SlidersShowValuesAboveOneFromZeroAgain) {
+TEST_F(TweenTest, SlidersCanFillSeveralTimes) {
     auto bar = box->Add<Slider>();
     auto tween = box->Add<TweenSlider>();
-    // So a slider can fill several times. With NeedCarry, a value of exactly 1 is shown as 0, too.
+    // A value of 1.25 fills the slider once, and then a quarter of it. With NeedCarry, a value of exactly 1
+    // is shown as 0.
     for (auto [needCarry, value, shown] :
          {std::tuple{true, 1.0f, 0.0f}, {false, 1.0f, 1.0f}, {false, 1.25f, 0.25f}}) {
         tween->NeedCarry = needCarry;

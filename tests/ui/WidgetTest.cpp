@@ -78,7 +78,7 @@ TEST_F(WidgetTest, ANewHandlerReplacesTheOldOneExceptForDrags) {
         << "widgets with handlers must be found by their object";
 }
 
-TEST_F(WidgetTest, PlaysItsTweensForShowingAndHiding) {
+TEST_F(WidgetTest, StaysVisibleUntilItsTweenForHidingEnds) {
     auto drawer = Put<Image>(*board, "drawer");
     auto slide = drawer->Add<KXGUI::TweenPosition>();
     slide->style = KXGUI::UITweener::Style::OnHide;
@@ -192,7 +192,7 @@ TEST_F(WidgetTest, CallsBackAfterTheLongestTweenEachTime) {
     }
     auto widget = Open()->Make<GameUIComponent>("card");
     int ends = 0;
-    SafeAction<> count = Stage::Count(ends);
+    SafeAction<> count = Stage::CountCalls(ends);
     for (int round = 1; round <= 2; ++round) {
         widget->PlayTweenFowrard(count);
         stage.Run(0.3f);
@@ -356,6 +356,7 @@ TEST_F(WidgetTest, TabsReportEachChangeOnce) {
     EXPECT_EQ(changes, "0+0-1+");
 
     EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(second->gameObject()), second);
+    // Unlike other widgets, tabs can have several click handlers.
     VoidDelegate one = Bind(nullptr, [&] { changes += " one"; }),
                  two = Bind(nullptr, [&] { changes += " two"; });
     second->AddClickCallBack(one);
@@ -380,9 +381,9 @@ TEST_F(WidgetTest, SwitchesMoveTheirKnobBothWays) {
         stage.Run(0.3f);
         EXPECT_EQ(knob->X(), x);
     }
-    button->SetActivated(false);
+    button->SetActivated(false);  // The switch ignores taps from now on.
     stage.Tap("test_board", "switch");
-    EXPECT_FALSE(button->Checked()) << "a tap must have no effect";
+    EXPECT_FALSE(button->Checked());
 }
 
 TEST_F(WidgetTest, ButtonsCanHaveABadgeAndBeGrey) {

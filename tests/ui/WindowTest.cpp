@@ -198,7 +198,7 @@ TEST_F(WindowTest, LoadsAgainIfOpenedWhileBeingDestroyed) {
     EXPECT_TRUE(FrameMgr::Instance().GetFrame(name)->IsOpen());
 }
 
-TEST_F(WindowTest, CallsItsLogicThenTheCallerThenTheTutorial) {
+TEST_F(WindowTest, CallsTheTutorialLastOnOpeningAndFirstOnClosing) {
     using namespace QuarinGame::GameEvents::UI_Guid_Event;
     OnOpenUI = Bind(nullptr, [](const Weak<Frame>&) { events.push_back("tutorial: open"); });
     OnCloseUI = Bind(nullptr, [](const Weak<Frame>&) { events.push_back("tutorial: close"); });
@@ -302,7 +302,7 @@ TEST_F(WindowTest, ClosesTheWindowWithTheSameSortingOrder) {
     UIEvent::ShowUIEvent("test_door.prefab");
     stage.Run(1);
     EXPECT_FALSE(Desk()->Visible());
-    EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), Events{"test_door.prefab"});
+    EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), std::vector<std::string>{"test_door.prefab"});
 }
 
 TEST_F(WindowTest, ItsCloseButtonClosesItWithASound) {

@@ -19,9 +19,9 @@ Asset& Bundle::Add(std::string assetName, const char* kind, std::string bytes) {
     return asset;
 }
 
-SourceJson Names(const std::vector<std::string>& names) {
+SourceJson JsonList(const std::vector<std::string>& texts) {
     SourceJson list{.kind = SourceJson::Kind::List};
-    for (auto& name : names) list.items.push_back({.kind = SourceJson::Kind::Text, .text = name});
+    for (auto& text : texts) list.items.push_back({.kind = SourceJson::Kind::Text, .text = text});
     return list;
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 using namespace Platform;
 
-constexpr int lightSide = 1024;  // width and height of a lightmap, in pixels
+constexpr int lightmapSide = 1024;  // width and height of a lightmap, in pixels
 
 double NumberOr(const SourceJson& object, std::string_view name, double defaultValue) {
     auto* found = object.Find(name);
@@ -85,7 +85,7 @@ public:
         AddMaterial("city_leaves.mat", "city_leaves.png");
         AddLights();
         if (!PackLightmap()) return m_source.ReportError(1, "the city is too large for its lightmaps");
-        // The city is drawn much smaller than its pictures, so the client needs smaller copies of them.
+        // The pictures are drawn much smaller than they are. With "shrinks", the client creates mipmaps.
         for (auto& asset : m_bundle.assets)
             if (asset.name.ends_with(".png"))
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
@@ -230,7 +230,7 @@ private:
         picture.Rect(5, 110, 12, 18, isLocked ? "#57504a" : "#6b3420", "rx=\"2\"");
         PackSvg(name, picture);
     }
-    // Draws the top of a lighthouse, from below: the gallery, the panes of the lamp, and the cap.
+    // Draws the top of a lighthouse. From bottom to top: the gallery, the panes of the lamp, and the cap.
     void DrawLantern(const std::string& name, const std::string& cap) {
         SvgPicture picture(128, 64, cap);
         picture.Rect(0, 48, 128, 16, "#4a4a52");
@@ -268,13 +268,12 @@ private:
         }
     };
     static constexpr float lampHeight = 0.28f;  // height of the panes around the lamp
-    // height: of the tower below. top: height of the cap.
-    Shape MakeLantern(const Vec3& position, float width, float height, float top) {
+    Shape MakeLantern(const Vec3& position, float width, float towerHeight, float capHeight) {
         Lantern lantern;
-        float deck = height + 0.08f, eaves = deck + lampHeight;
-        lantern.AddBand(Lantern::Gallery, Circle(width * 0.48f), height, deck);
+        float deck = towerHeight + 0.08f, eaves = deck + lampHeight;
+        lantern.AddBand(Lantern::Gallery, Circle(width * 0.48f), towerHeight, deck);
         lantern.AddBand(Lantern::Panes, Circle(width * 0.27f, 8), deck, eaves);
-        lantern.AddBand(Lantern::Cap, Circle(width * 0.37f), eaves, eaves + top, 0.02f);
+        lantern.AddBand(Lantern::Cap, Circle(width * 0.37f), eaves, eaves + capHeight, 0.02f);
         Shape panes;
         panes.AddSides(Circle(width * 0.275f, 8), deck, eaves);
         m_windows.AddShape(panes, position);
@@ -286,6 +285,7 @@ private:
     // for a tower. radius: that of a tower, 0 for other houses.
     static Shape MakeAura(const Vec2& corner, float radius) {
         constexpr float ground = 0.015f;
+        // A circle around a tower, otherwise a rectangle with round corners.
         auto around = [&](float distance) {
             Outline outline;
             for (auto& direction : Circle(1, radius > 0 ? 12 : 32))
@@ -314,8 +314,7 @@ private:
             return text.empty() ? std::string(defaultColour) : text;
         };
         float width = size[0], height = size[1], depth = size[2];
-        // Height of the roof.
-        float top =
+        float roofHeight =
             static_cast<float>(NumberOr(house, "top", kind == "dome" ? width * 0.36f : depth * 0.45f));
         int floors = std::max(1, static_cast<int>(NumberOr(house, "floors", 2)));
         Shape body, roof;
@@ -323,7 +322,7 @@ private:
         Vec3 half{width / 2, 0, depth / 2};
         if (kind == "tower") {
             body.AddSides(Circle(width / 2), 0, height, /*narrowing=*/0.72f, /*repeats=*/1);
-            roof.faces = MakeLantern(body.position, width, height, top).faces;
+            roof.faces = MakeLantern(body.position, width, height, roofHeight).faces;
             half *= 0.5f;  // so that the shadow box doesn't stick out at the narrower top
         } else {
             body.AddSides(RectangleOutline(width, depth), 0, height);
@@ -331,10 +330,10 @@ private:
             (kind == "dome" ? roof : body).AddTop(RectangleOutline(width, depth), height);
             if (kind == "dome") {
                 roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
-                roof.AddDome(width * 0.36f, height + 0.14f, top);
+                roof.AddDome(width * 0.36f, height + 0.14f, roofHeight);
             } else {
                 // A little wider than the walls, to cover their edges.
-                roof.AddGable(width + 0.02f, depth, height, top);
+                roof.AddGable(width + 0.02f, depth, height, roofHeight);
             }
         }
         // One box casts the shadow of the walls, and a smaller one that of the roof.
@@ -342,26 +341,26 @@ private:
         float inset = kind == "dome" || kind == "tower" ? 0.5f : 1;
         m_shadowBoxes.push_back(
             {body.position - half * Vec3(inset, 0, 0.5f) + Vec3(0, height, 0),
-             body.position + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + top * 0.5f, 0)});
+             body.position + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + roofHeight * 0.5f, 0)});
         for (int floor = 0; floor < floors && kind != "tower"; ++floor)
             AddLitWindows(body.position, width, height, depth, floors, floor);
 
         auto baseName = node.empty() ? "house" + std::to_string(m_decorativeHouses++) : name;
         // The names of the two objects that show the house.
-        auto bodyName = house.TextOf("body"), topName = house.TextOf("roof");
+        auto bodyName = house.TextOf("body"), roofName = house.TextOf("roof");
         if (bodyName.empty()) bodyName = "walls";
-        if (topName.empty()) topName = "roof";
-        auto wallPicture = baseName + "_" + bodyName, roofPicture = baseName + "_" + topName;
-        auto drawPictures = [&](const std::string& walls, const std::string& tiles, bool isLocked) {
+        if (roofName.empty()) roofName = "roof";
+        auto wallPicture = baseName + "_" + bodyName, roofPicture = baseName + "_" + roofName;
+        auto drawPictures = [&](const std::string& wallFile, const std::string& roofFile, bool isLocked) {
             auto fade = [&](const std::string& colour) { return isLocked ? Faded(colour) : colour; };
-            auto wall = fade(colour("wall", "#c9744f")), tile = fade(colour("tiles", "#7a3b33"));
+            auto wallColour = fade(colour("wall", "#c9744f")), roofColour = fade(colour("tiles", "#7a3b33"));
             auto trim = isLocked && kind != "tower" ? "#b5aea6" : fade(colour("trim", "#f3e3c0"));
             if (kind == "tower") {
-                DrawTower(walls, wall, trim, isLocked);
-                DrawLantern(tiles, tile);
+                DrawTower(wallFile, wallColour, trim, isLocked);
+                DrawLantern(roofFile, roofColour);
             } else {
-                DrawWalls(walls, wall, trim, floors, isLocked, kind == "hall");
-                DrawRoof(tiles, tile, kind == "hall");
+                DrawWalls(wallFile, wallColour, trim, floors, isLocked, kind == "hall");
+                DrawRoof(roofFile, roofColour, kind == "hall");
             }
         };
         drawPictures(wallPicture + ".png", roofPicture + ".png", /*isLocked=*/false);
@@ -381,7 +380,7 @@ private:
         AddMaterial(baseName + "_old_roof.mat", baseName + "_old_roof.png");
         // Between the walls and the roof, a tower has its lantern, and a dome a low wall.
         float middleHeight = kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0;
-        float totalHeight = height + top + middleHeight;
+        float totalHeight = height + roofHeight + middleHeight;
         auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
         Shape aura =
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
@@ -389,7 +388,7 @@ private:
         m_unlit.insert(NextMeshName());
         // Despite its name, "wall" is a glow, which the client shows while the player can unlock the
         // building.
-        auto wall = MeshObject("wall", "city_aura.mat", aura);
+        auto auraObject = MeshObject("wall", "city_aura.mat", aura);
         // BigWorldGroupData and BigWorldModelData animate the unlocking.
         // "touch" receives taps, the tutorial's icon is shown at "top", and "center" is the camera's position
         // when it shows the building.
@@ -398,7 +397,8 @@ private:
                      Join("  \"BigWorldGroupData\": { \"m_endPos\": 1, \"totalTime\": 3, \"m_FuncPos\": [0, ",
                           height, ", 0] }, \"children\": [\n    ") +
                      MeshObject(bodyName, baseName + "_old.mat", body, model) + ",\n    " +
-                     MeshObject(topName, baseName + "_old_roof.mat", roof, model) + ",\n    " + wall + ",\n" +
+                     MeshObject(roofName, baseName + "_old_roof.mat", roof, model) + ",\n    " + auraObject +
+                     ",\n" +
                      Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", totalHeight / 2,
                           ", 0], \"size\": [", width, ", ", totalHeight, ", ", depth, "] } },\n") +
                      Join("    { \"name\": \"top\", \"transform\": { \"position\": [0, ", totalHeight + 0.15f,
@@ -525,18 +525,21 @@ private:
                 auto length = [&](int a, int b) {
                     return glm::length(face.corners[b] - face.corners[a]) * shape.lightmapDensity;
                 };
-                face.width = std::max(2, static_cast<int>(std::ceil(std::max(length(0, 1), length(3, 2)))));
-                face.height = std::max(2, static_cast<int>(std::ceil(std::max(length(0, 3), length(1, 2)))));
+                face.lightmapWidth =
+                    std::max(2, static_cast<int>(std::ceil(std::max(length(0, 1), length(3, 2)))));
+                face.lightmapHeight =
+                    std::max(2, static_cast<int>(std::ceil(std::max(length(0, 3), length(1, 2)))));
                 faces.push_back(&face);
             }
-        std::stable_sort(faces.begin(), faces.end(), [](auto* a, auto* b) { return a->height > b->height; });
+        std::stable_sort(faces.begin(), faces.end(),
+                         [](auto* a, auto* b) { return a->lightmapHeight > b->lightmapHeight; });
         int x = 0, y = 0, rowHeight = 0;
         for (auto* face : faces) {
-            if (x + face->width > lightSide) x = 0, y += std::exchange(rowHeight, 0);
-            rowHeight = std::max(rowHeight, face->height);
-            if (y + rowHeight > lightSide) return false;
-            face->x = x, face->y = y;
-            x += face->width;
+            if (x + face->lightmapWidth > lightmapSide) x = 0, y += std::exchange(rowHeight, 0);
+            rowHeight = std::max(rowHeight, face->lightmapHeight);
+            if (y + rowHeight > lightmapSide) return false;
+            face->lightmapX = x, face->lightmapY = y;
+            x += face->lightmapWidth;
         }
         return true;
     }
@@ -576,18 +579,19 @@ private:
     void BakeLightmaps() {
         std::array<Pixels, 3> maps;
         for (auto& map : maps)
-            map = {lightSide, lightSide, std::vector<uint8_t>(lightSide * lightSide * 4, 255)};
+            map = {lightmapSide, lightmapSide, std::vector<uint8_t>(lightmapSide * lightmapSide * 4, 255)};
         for (auto& [name, shape] : m_shapes)
             for (auto& face : shape.faces) {
                 Vec3 normal = face.Normal();
-                for (int y = 0; y < face.height; ++y)
-                    for (int x = 0; x < face.width; ++x) {
+                for (int y = 0; y < face.lightmapHeight; ++y)
+                    for (int x = 0; x < face.lightmapWidth; ++x) {
                         Vec3 point = shape.position + normal * 0.015f +
-                                     face.At(static_cast<float>(x) / (face.width - 1),
-                                             static_cast<float>(y) / (face.height - 1));
+                                     face.At(static_cast<float>(x) / (face.lightmapWidth - 1),
+                                             static_cast<float>(y) / (face.lightmapHeight - 1));
                         Spot spot{point, normal, face.shadowBox};
                         float sky = SkyVisibility(spot);
-                        size_t pixel = (static_cast<size_t>(face.y + y) * lightSide + face.x + x) * 4;
+                        size_t pixel =
+                            (static_cast<size_t>(face.lightmapY + y) * lightmapSide + face.lightmapX + x) * 4;
                         for (int dayTime = 0; dayTime < 3; ++dayTime) {
                             Vec3 light = LightAt(spot, dayTimes[dayTime], sky);
                             // Half as bright as the light. The shader City/Baked doubles it again.
@@ -624,12 +628,13 @@ private:
         for (auto& face : shape.faces) {
             auto first = static_cast<uint32_t>(triangles.vertices.size());
             for (int i = 0; i < 4; ++i) {
-                float u = i == 1 || i == 2 ? face.width - 0.5f : 0.5f, v = i >= 2 ? face.height - 0.5f : 0.5f;
+                float u = i == 1 || i == 2 ? face.lightmapWidth - 0.5f : 0.5f,
+                      v = i >= 2 ? face.lightmapHeight - 0.5f : 0.5f;
                 triangles.vertices.push_back(
                     {.position = face.corners[i],
                      .colour = face.colour.Bytes(),
                      .uv0 = face.uv[i],
-                     .uv1 = Vec2(face.x + u, face.y + v) / static_cast<float>(lightSide)});
+                     .uv1 = Vec2(face.lightmapX + u, face.lightmapY + v) / static_cast<float>(lightmapSide)});
             }
             for (uint32_t i : {0, 1, 2, 0, 2, 3}) triangles.indices.push_back(first + i);
         }

@@ -15,11 +15,11 @@ namespace Pack {
 
 namespace {
 
-constexpr int columns = 3;         // panels in a row of the page
-constexpr int frameCount = 10;     // of each panel's clip
-constexpr int endDoor = 9;         // the end of the traveller's way, inside the last panel
-constexpr int levelOffset = 1000;  // the page 1 has the Item_id 1001
-constexpr float side = 150;        // width and height of a panel
+constexpr int columns = 3;          // panels in a row of the page
+constexpr int frameCount = 10;      // of each panel's clip
+constexpr int endDoor = 9;          // the end of the traveller's way, inside the last panel
+constexpr int itemIdOffset = 1000;  // page 1 has the Item_id 1001
+constexpr float side = 150;         // width and height of a panel
 
 struct Point {
     float x, y;
@@ -46,8 +46,8 @@ struct Panel {
                within(turns, 0, 3);
     }
 
-    // Where a door is after the panel has been turned: the number of the door that was there before. A
-    // quarter turn moves each door by two.
+    // Doors are numbered by their place, so turning the panel gives each door another number. A quarter turn
+    // moves it by two places.
     int DoorAfterTurns(int door) const { return door == endDoor ? endDoor : (door - 1 + 2 * turns) % 8 + 1; }
 
     // A point of the traveller's way, a Bézier curve from door to door. progress: from 0 to 1.
@@ -108,8 +108,8 @@ bool ReachesTheEnd(const std::vector<Panel>& panels) {
 }
 
 // Counts the solutions that the player can reach: by swapping the second to the fourth panel, and by turning
-// the fifth one. The client only turns the fifth panel to directions in which the fourth one leads into it,
-// so it never gets further than a quarter turn from its initial position.
+// the fifth one. The player can't turn it by more than a quarter, because the client only allows turns after
+// which the fourth panel leads into the fifth.
 int CountSolutions(const std::vector<Panel>& panels) {
     int solutions = 0, order[] = {1, 2, 3};
     do {
@@ -138,6 +138,7 @@ ComicAssets ReadComics(const std::filesystem::path& folder) {
         for (char comma; list >> panel.place >> panel.entrance >> panel.exit >> panel.turns; list >> comma) {
             if (!panel.IsValid()) break;
             panels.push_back(panel);
+            // The client finds the entrance and the exit in the name.
             auto name = Join(number, "-", clipNames.size() + 1, "-", panel.DoorAfterTurns(panel.entrance),
                              "-", panel.DoorAfterTurns(panel.exit));
             clipNames.push_back({{"M_names", {name}}});
@@ -157,7 +158,7 @@ ComicAssets ReadComics(const std::filesystem::path& folder) {
             report("data-panels: the comic is already solved at the start");
         else if (int solutions = CountSolutions(panels); solutions != 1)
             report("data-panels: the comic has ", solutions, " solutions instead of 1");
-        levels.push_back({{"Item_id", levelOffset + number}, {"M_cartoons", clipNames}});
+        levels.push_back({{"Item_id", itemIdOffset + number}, {"M_cartoons", clipNames}});
     }
     comics.json = nlohmann::json{{"M_cartoons", levels}}.dump();
     return comics;

@@ -12,11 +12,11 @@ namespace Pack {
 
 namespace {
 
-constexpr int rows = 4;  // and columns
+constexpr int piecesPerSide = 4;
 // In SVG units.
-constexpr float cell = 120;          // side of a piece without its tabs
-constexpr float tab = 0.22f * cell;  // length by which a tab sticks out
-constexpr float margin = 24;         // room for the outline and the shadow around a piece
+constexpr float cell = 120;                // side of a piece without its tabs
+constexpr float tabLength = 0.22f * cell;  // length by which a tab sticks out
+constexpr float margin = 24;               // room for the outline and the shadow around a piece
 
 enum Side { Top, Right, Bottom, Left };
 enum Edge { Hollow = -1, Straight, Tab };  // a Hollow takes the Tab of the neighbour
@@ -28,8 +28,8 @@ Edge Opposite(Edge edge) { return static_cast<Edge>(-edge); }
 
 std::array<Edge, 4> EdgesOf(int row, int column) {
     return {row == 0 ? Straight : Opposite(EdgeBelow(row - 1, column)),
-            column == rows - 1 ? Straight : EdgeRightOf(row, column),
-            row == rows - 1 ? Straight : EdgeBelow(row, column),
+            column == piecesPerSide - 1 ? Straight : EdgeRightOf(row, column),
+            row == piecesPerSide - 1 ? Straight : EdgeBelow(row, column),
             column == 0 ? Straight : Opposite(EdgeRightOf(row, column - 1))};
 }
 
@@ -81,10 +81,10 @@ JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
         auto& picture = source.bytes;
         jigsaws.pictures[Join("jigsaw_", number, ".png")] = picture;
         auto chips = nlohmann::json::array();
-        for (int row = 0; row < rows; ++row)
-            for (int column = 0; column < rows; ++column) {
+        for (int row = 0; row < piecesPerSide; ++row)
+            for (int column = 0; column < piecesPerSide; ++column) {
                 auto edges = EdgesOf(row, column);
-                auto marginAt = [&](Side side) { return margin + (edges[side] == Tab ? tab : 0); };
+                auto marginAt = [&](Side side) { return margin + (edges[side] == Tab ? tabLength : 0); };
                 float left = marginAt(Left), right = marginAt(Right), top = marginAt(Top),
                       bottom = marginAt(Bottom);
                 float width = cell + left + right, height = cell + top + bottom;
@@ -100,7 +100,7 @@ JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
                                    {"M_w", width},
                                    {"M_h", height}}}});
             }
-        templates.push_back({{"M_template_id", number}, {"M_dimention", rows}, {"M_chips", chips}});
+        templates.push_back({{"M_template_id", number}, {"M_dimention", piecesPerSide}, {"M_chips", chips}});
     }
     jigsaws.json = nlohmann::json{{"M_jon_datas", templates}}.dump();
     return jigsaws;

@@ -34,7 +34,7 @@ public:
 
     // Adds an asset that the object can't be created without. The client has some assets built in.
     void AddNeededAsset(const SourceJson& name) {
-        auto& builtIn = GetContext().client["assets"].items;
+        auto& builtIn = GetContext().clientDescription["assets"].items;
         if (std::any_of(builtIn.begin(), builtIn.end(), [&](auto& asset) { return asset.text == name.text; }))
             return;
         needs.push_back(name.text);
@@ -52,7 +52,7 @@ private:
     using Kind = SourceJson::Kind;
 
     void CheckComponent(const std::string& name, const SourceJson& fields) {
-        auto* description = GetContext().client["components"].Find(name);
+        auto* description = GetContext().clientDescription["components"].Find(name);
         if (!description) return fields.ReportError("unknown component ", name);
         CheckFields(name, *description, fields);
     }
@@ -150,6 +150,7 @@ void PackObjects(const Source& source, Bundle& bundle) {
             for (auto& map : maps->items) checker.AddNeededAsset(map);
     } else if (source.name.ends_with(".mat")) {
         kind = "material";
+        // Texts in "values" are names of textures, or colours such as "#ffffff".
         if (auto* values = file->Find("values"))
             for (auto& [name, value] : values->members)
                 if (value.kind == SourceJson::Kind::Text && !value.text.starts_with("#"))
@@ -164,9 +165,9 @@ void PackObjects(const Source& source, Bundle& bundle) {
     // The asset of a scene is named without ".scene".
     auto name = source.name;
     if (kind == std::string("scene")) name = name.substr(0, name.size() - std::strlen(".scene"));
-    bool isUnchanged = kind == std::string("text") && !isPlacement;
-    auto& asset = bundle.Add(name, kind, isUnchanged ? source.bytes : file->Write());
-    if (!checker.needs.empty()) asset.details["needs"] = Names(checker.needs);
+    bool isCopied = kind == std::string("text") && !isPlacement;
+    auto& asset = bundle.Add(name, kind, isCopied ? source.bytes : file->Write());
+    if (!checker.needs.empty()) asset.details["needs"] = JsonList(checker.needs);
 }
 
 // The asset is named after the shader, whose name is in the first line.

@@ -62,12 +62,12 @@ void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, sce
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of the city map
 
-// `placements` is the file of a search scene that lists the possible places of each exhibit, an object that
+// `placements` lists the possible places of each exhibit in a search scene. Exhibits are the objects that
 // players search for. Adds to each place the area of the scene's lightmap that lights an exhibit there,
 // unless the place already has one.
 void SetLightmapAreas(SourceJson& placements);
 
-SourceJson Names(const std::vector<std::string>& names);  // converts the names to a JSON list
+SourceJson JsonList(const std::vector<std::string>& texts);
 std::string ReadAll(const std::filesystem::path& file);
 
 // Reads the files of a folder. The key is the number that starts the file name: 1 for "1-night.svg".
@@ -81,7 +81,7 @@ void BuildAtlas(Bundle& bundle);
 
 // Data that several of the functions above need.
 struct Context {
-    SourceJson client;  // the client's component classes and built-in assets, listed by tools/describe.cpp
+    SourceJson clientDescription;  // the client's component classes and built-in assets, from describe.cpp
     // Prefabs, scenes and other .json files by asset name. They can include each other.
     std::map<std::string, std::filesystem::path> objectFiles;
 };

@@ -106,8 +106,8 @@ static void PackExpression(const Source& source, const std::string& expression, 
         return png;
     };
     auto png = render(0, 0, width, height, width);
-    // data-photo is the width of a small copy of the whole picture. Windows show such copies as thumbnails of
-    // search scenes, whose full pictures take fifteen times as much memory.
+    // data-photo is the width of a small copy of the whole picture. Search scenes have one as their
+    // thumbnail, because the full picture takes fifteen times as much memory.
     double photoWidth = 0;
     if (std::istringstream(SvgAttribute(source.bytes, "data-photo")) >> photoWidth) {
         auto name = withExpression(source.name.substr(0, source.name.find('.')) + "_photo.png");
@@ -115,7 +115,7 @@ static void PackExpression(const Source& source, const std::string& expression, 
             Number(density);
     }
     // data-cuts lists square parts of the picture, such as heads, that become pictures of their own. Each has
-    // a name, the left and top edge, the length of a side, and that length on the canvas.
+    // a name, the left and top edge, the side length in the picture, and the side length on the canvas.
     std::istringstream cuts(SvgAttribute(source.bytes, "data-cuts"));
     std::string cutName;
     for (double x, y, side, shownSide; cuts >> cutName >> x >> y >> side >> shownSide;)
@@ -254,22 +254,21 @@ static Pixels AddShadow(const Pixels& picture) {
     return withShadow;
 }
 
-// Exhibits are the objects that players search for. PackSymbols packs their pictures, such as "teapot.png",
-// which windows show. For search scenes, each exhibit also gets a prefab, such as "teapot.prefab", which
-// shows the picture with a shadow.
+// Exhibits are the objects that players search for. Windows show their plain pictures, such as "teapot.png".
+// In search scenes, the prefab "teapot.prefab" shows "teapot_lying.png", the same picture with a shadow.
 void PackExhibits(const Source& source, Bundle& bundle) {
     size_t first = bundle.assets.size();
     PackSymbols(source, bundle);
     for (size_t i = first, end = bundle.assets.size(); i < end; ++i) {
         auto name = std::filesystem::path(bundle.assets[i].name).stem().string(),
-             withShadow = name + "_lying.png";
+             lyingPicture = name + "_lying.png";
         auto* bytes = reinterpret_cast<const uint8_t*>(bundle.assets[i].bytes.data());
         auto picture = Platform::DecodePicture({bytes, bundle.assets[i].bytes.size()});
         if (!picture) continue;
-        bundle.Add(withShadow, "texture", Png(AddShadow(*picture))).details["density"] = Number(density);
+        bundle.Add(lyingPicture, "texture", Png(AddShadow(*picture))).details["density"] = Number(density);
         auto object =
             Platform::Join(R"({ "name": ")", name, R"(", "transform": {}, "SpriteRenderer": { "sprite": ")",
-                           withShadow, R"(", "material": "exhibit.mat" } })");
+                           lyingPicture, R"(", "material": "exhibit.mat" } })");
         PackObjects({source.path, name + ".prefab", object}, bundle);
     }
 }

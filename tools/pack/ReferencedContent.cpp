@@ -92,11 +92,11 @@ public:
         std::vector<NeededFile> pictures, pages;
         while (jigsaws.Next()) pictures.push_back({jigsaws.Get<int32_t>(0), jigsaws.Where(0)});
         while (comics.Next()) {
-            constexpr int64_t comicIds = 30000, introIds = 40000;  // where they begin
+            constexpr int64_t firstComicId = 30001, firstIntroId = 40000;
             int64_t id = comics.Get<int64_t>(0);
-            if (id >= introIds) continue;
-            int secondPage = static_cast<int>(2 * (id - comicIds));  // comic 30001 has the pages 1 and 2
-            for (int page : {secondPage - 1, secondPage}) pages.push_back({page, comics.Where(0)});
+            if (id >= firstIntroId) continue;
+            int firstPage = static_cast<int>(2 * (id - firstComicId)) + 1;
+            for (int page : {firstPage, firstPage + 1}) pages.push_back({page, comics.Where(0)});
         }
         CheckNumberedFiles("jigsaws", pictures, /*width=*/"480", /*height=*/"480");
         CheckNumberedFiles("comics", pages, /*width=*/"450", /*height=*/"300");
@@ -123,8 +123,9 @@ public:
             }
     }
 
-    // Each building needs a house in the plan of the city, with the building's lockResource as its node, and
-    // materials for its unlocked state. The client loads these from files that end in _clone.mat.
+    // Each building needs a house in the plan of the city: the one whose node is the building's lockResource.
+    // It also needs materials for its unlocked state. The client loads these from files that end in
+    // _clone.mat.
     void CheckBuildings() {
         std::set<std::string> nodes;
         for (auto& entry : fs::recursive_directory_iterator(m_content / "bundles"))
@@ -219,7 +220,7 @@ public:
         auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
         if (!panel) return;
         std::vector<SourceJson> widgets;
-        for (auto& name : GetContext().client["switches"].items) {
+        for (auto& name : GetContext().clientDescription["switches"].items) {
             auto* widget = ChildOf(*panel, name.text);
             if (!widget) {
                 panel->ReportError("has no widget for the switch ", name.text);
@@ -354,7 +355,7 @@ private:
     const SqliteDatabase& m_tables;
     const fs::path& m_content;
     Bundle& m_bundle;
-    std::map<int64_t, std::string> m_exhibitNames;  // language keys of the exhibits that can be placed, by id
+    std::map<int64_t, std::string> m_exhibitNames;  // text keys of the exhibits that can be placed, by id
 };
 
 }  // namespace

@@ -148,12 +148,13 @@ constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter
                                            "Npc.branchDescs",           "Npc.caseDescs"};
 
 // Players must be able to reach all content. So each row of `table` needs a reference to it in one of the
-// columns, unless the row matches the SQL condition.
+// columns. `exceptions` is an SQL condition for rows that need none; it can be empty.
 //
-// Values in the conditions: a Prop's type is 0 (food), 1 (tool for searches), 2 (part for officers), 3 (gift
-// box) or 4 (others). Its address lists where players get it, as keys of texts such as where.search.
+// A Prop's type is 0 (food), 1 (tool for searches), 2 (part for officers), 3 (gift box) or 4 (others). Its
+// address lists where players get it, as text keys such as where.search. Lists are stored as blobs, so the
+// keys are cast to blobs to find them there.
 struct Reachability {
-    const char *table, *columns, *condition, *error;
+    const char *table, *columns, *exceptions, *error;
 };
 constexpr Reachability reachabilities[] = {
     {"ActiveDrop", "ActivityBase.activeId", "", "no activity uses this drop"},
@@ -177,6 +178,7 @@ constexpr Reachability reachabilities[] = {
      "CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
      "discriminator = 'coin' or (type = 0 and skillId > 0) or (type in (1, 2, 3) and price > 0)",
      "players can't get this prop: it is never dropped, given as a reward or sold"},
+    // Props of type 4 need no drop table: searches can drop them as part of an activity.
     {"Prop", "DropOut2.merge DropOut2.fixed2", "type = 4 or instr(address, cast('where.search' as blob)) = 0",
      "address has where.search, but no search drops this prop"},
     {"Prop",
@@ -196,14 +198,14 @@ constexpr Reachability reachabilities[] = {
      "no task or achievement awards this title"},
 };
 
-// Rows that match the SQL condition are invalid. Lists are stored as blobs that start with the number of
-// items in 4 bytes, the lowest first, so lists of equal length have the same first 4 bytes.
+// Rows that match the SQL condition are invalid.
 struct InvalidRows {
     const char *table, *column, *condition, *error;
 };
-#define EMPTY_LIST "x'00000000'"
 #define NEEDS_COUNTS(list) "needs one number for each item of " list
 #define HAS_NO_TEXT " not in (select id from conf_Language)"
+// The blob of a list starts with the number of items: 4 bytes, the lowest first.
+#define EMPTY_LIST "x'00000000'"
 #define LENGTHS_DIFFER(list, other) "substr(" list ", 1, 4) <> substr(" other ", 1, 4)"
 // Some lists are stored as texts, with commas between the items.
 #define COMMAS(list) "length(" list ") - length(replace(" list ", ',', ''))"
@@ -269,10 +271,10 @@ constexpr InvalidRows invalidRows[] = {
      "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
      "a person's dialogue can't give rewards, because players can repeat it"},
     {"ChatItem", "chatId", "chatId = 0", "this line needs a dialogue"},
-    {"ChatItem", "jumpids", "substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
-     "needs one line for each answer"},
-    {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " EMPTY_LIST ")",
+    {"ChatItem", "jumpids", LENGTHS_DIFFER("jumpids", "jumpcontens"), "needs one line for each answer"},
+    {"ChatItem", "jumpcontens", "(jumptype = 0) <> (jumpcontens = " EMPTY_LIST ")",
      "must have answers if jumptype is 1 or 2, and none if it is 0"},
+    // If jumptype is 0, the rule above reports the answers already.
     {"ChatItem", "jumpcontens", "substr(jumpcontens, 1, 4) > x'04000000' and jumptype <> 0",
      "can't have more than four answers"},
     {"CombineFormula", "propId1",

@@ -40,8 +40,8 @@ void Shape::AddSides(const Outline& outline, float bottom, float top, float narr
     for (size_t i = 0; i < outline.size(); ++i) {
         // The y of an outline is the z of the shape.
         Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * narrowing, d = a * narrowing;
-        float share = 1.0f / outline.size();  // of one wall in the width of all walls
-        Rectangle uv = repeats > 0 ? Rectangle{i * share * repeats, 0, share * repeats, 1}
+        float wallWidth = 1.0f / outline.size();  // as a fraction of the way around the outline
+        Rectangle uv = repeats > 0 ? Rectangle{i * wallWidth * repeats, 0, wallWidth * repeats, 1}
                                    : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
         Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
     }

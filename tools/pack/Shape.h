@@ -13,10 +13,12 @@ struct Face {
     std::array<Vec3, 4> corners;
     std::array<Vec2, 4> uv;
     Colour colour;
-    // Objects in the city cast their shadows as simple boxes. This is the index of the box of the face's own
-    // object, which must not shade the face; -1 if the object has no box.
+    // Objects in the city cast their shadows as simple boxes. No object must shade its own faces, so each
+    // face has the index of its object's box; -1 if the object has none.
     int shadowBox = -1;
-    int x = 0, y = 0, width = 0, height = 0;  // the face's area on each lightmap, in pixels
+    // The face's area on each lightmap, in pixels. There is one lightmap for the day, one for dusk and one
+    // for the night.
+    int lightmapX = 0, lightmapY = 0, lightmapWidth = 0, lightmapHeight = 0;
 
     // A point on the face, from corners[0] (0, 0) to corners[2] (1, 1).
     Vec3 At(float u, float v) const {

@@ -53,8 +53,8 @@ double Sample(const std::string& wave, double periods) {
 
 // Adds a tone to the mix, which consists of samples. `voice` has the tone's wave form and volume. The
 // frequency slides from startFrequency to endFrequency within `seconds`. The tone gets louder for `attack`
-// seconds, then quieter: after `decay` seconds, 5 % of the volume are left. After `seconds`, it fades on for
-// half of `decay`.
+// seconds, then quieter: after `decay` seconds, 5 % of the volume are left. It ends after `seconds` plus half
+// of `decay`.
 void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, double seconds,
              double startFrequency, double endFrequency) {
     double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);

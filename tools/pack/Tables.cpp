@@ -98,8 +98,8 @@ T Number(std::string_view cell, const char* kind) {
     return number;
 }
 
-// Appends an item of a list in the format of the database. Numbers are stored as in memory. Texts follow
-// their length, which has 7 bits in each byte, the lowest first; the 8th bit is set if another byte follows.
+// Appends an item of a list in the format of the database. Numbers are stored as in memory. Before a text
+// comes its length, with 7 bits in each byte, the lowest first; the 8th bit is set if another byte follows.
 template <class T>
 void Append(std::string& bytes, T value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
@@ -165,12 +165,11 @@ void CheckNotNegative(std::string_view cell, const T&) {
             throw ContentError('"' + std::string(cell) + "\" is below 0");
 }
 
-// The SQL type of a column.
 template <class T>
-constexpr const char* storageClass = std::is_same_v<T, std::string> ? "text"
-                                     : std::is_same_v<T, float>     ? "real"
-                                     : std::is_integral_v<T>        ? "integer"
-                                                                    : "blob";
+constexpr const char* sqlType = std::is_same_v<T, std::string> ? "text"
+                                : std::is_same_v<T, float>     ? "real"
+                                : std::is_integral_v<T>        ? "integer"
+                                                               : "blob";
 
 using Errors = std::vector<std::string>;
 
@@ -179,7 +178,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
                 Errors& errors) {
     Sheet sheet;
     sheet.columns = Split(columnNames, ",");
-    const auto columns = sheet.columns;  // without further languages, which are added to sheet.columns
+    const auto requiredColumns = sheet.columns;  // sheet.columns also gets the further languages
     std::set<std::filesystem::path> files;
     if (std::filesystem::is_directory(folder / table))
         for (auto& entry : std::filesystem::directory_iterator(folder / table)) files.insert(entry.path());
@@ -200,15 +199,15 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
 
             auto& names = rows[0];
             std::vector<size_t> indices;  // for each column of the file, its index in sheet.columns
-            for (size_t i = 0; i < std::max(names.size(), columns.size()); ++i) {
-                if (i >= names.size()) throw ContentError(Join("column ", columns[i], " is missing"));
-                if (i < columns.size() && names[i] != columns[i])
+            for (size_t i = 0; i < std::max(names.size(), requiredColumns.size()); ++i) {
+                if (i >= names.size()) throw ContentError(Join("column ", requiredColumns[i], " is missing"));
+                if (i < requiredColumns.size() && names[i] != requiredColumns[i])
                     throw ContentError(
-                        Join("column ", i + 1, " must be ", columns[i], " instead of ", names[i]));
-                if (i >= columns.size()) {
+                        Join("column ", i + 1, " must be ", requiredColumns[i], " instead of ", names[i]));
+                if (i >= requiredColumns.size()) {
                     if (table != std::string_view(ConfLanguage::table))
                         throw ContentError(Join("unknown column ", names[i]));
-                    if (!Platform::DeviceInfo::IsLanguage(names[i]))
+                    if (!Platform::DeviceInfo::IsTranslationLanguage(names[i]))
                         throw ContentError(
                             Join("column ", names[i], " is no language that the game supports"));
                 }
@@ -290,7 +289,7 @@ private:
             [&](auto&... field) {
                 size_t i = 0;
                 ((columns += Join(i ? ", " : "", '"' + sheet.columns[i], "\" ",
-                                  storageClass<std::remove_reference_t<decltype(field)>>),
+                                  sqlType<std::remove_reference_t<decltype(field)>>),
                   ++i),
                  ...);
             },
@@ -362,9 +361,9 @@ private:
                         ReportError(row.where, ", ", column, ": is empty");
     }
 
-    // Returns the ids, or the names (keys of texts, or assets), in a cell. Ids of 0 and below mean none. In a
-    // drop list such as [{count:1,rate:100,value:7}], only the values are ids.
-    enum ReferenceKind { Ids, Names };
+    enum ReferenceKind { Ids, Names };  // Names are text keys or assets.
+    // Returns the ids or the names in a cell. Ids of 0 and below mean none. In a drop list such as
+    // [{count:1,rate:100,value:7}], only the values are ids.
     static std::vector<std::string> ReferencesIn(const std::string& cell, ReferenceKind kind) {
         std::vector<std::string> items;
         if (cell.starts_with('[')) {
@@ -390,9 +389,9 @@ private:
             for (auto& row : sheet.rows)
                 reachable.merge(SetOf(ReferencesIn(row.cells[sheet.Column(name.substr(dot + 1))], Ids)));
         }
-        if (*rule.condition) {
+        if (*rule.exceptions) {
             auto rows =
-                m_database.ExecuteQuery(Join("select id from conf_", rule.table, " where ", rule.condition));
+                m_database.ExecuteQuery(Join("select id from conf_", rule.table, " where ", rule.exceptions));
             while (rows.Read()) reachable.insert(Join(rows.Get<int64_t>(0)));
         }
         const Sheet& sheet = m_sheets[rule.table];
@@ -467,7 +466,8 @@ private:
         }
     }
 
-    // A task must show the intro of its case. The case file has it too, but few players would look there.
+    // One of the tasks of a case must show its intro. Players can also open the intro in the window about the
+    // case, but few would look there.
     void CheckIntros() {
         const Sheet &cases = m_sheets["Chapter"], &tasks = m_sheets["Task"];
         if (!cases.isValid || !tasks.isValid) return;
@@ -483,7 +483,7 @@ private:
         }
     }
 
-    // Officers can have skills that only cool down. All other skills must have an effect.
+    // A skill must have an effect. For an officer's skill, it is enough to start its cooldown.
     void CheckSkills() {
         auto skills = m_database.ExecuteQuery("select type, gain, phase from conf_Skill");
         for (auto& row : m_sheets["Skill"].rows) {
@@ -522,8 +522,8 @@ private:
             ReportError("ServiceConfig.csv: the row of ", name, ", with the id ", id, ", is missing");
     }
 
-    // Chances are given in thousandths. In DropOut2, numRate has the chances of how many props are drawn,
-    // merge the chances of each prop, and fixed2 the props that are always dropped.
+    // Chances are given in thousandths. In DropOut2, numRate has the possible numbers of props to draw, merge
+    // the props that can be drawn, both with their chances. fixed2 has the props that are always dropped.
     void CheckChances() {
         const Sheet &dropTables = m_sheets["DropOut2"], &activityDrops = m_sheets["ActiveDrop"];
         for (auto& row : dropTables.rows)

@@ -60,7 +60,7 @@ SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
     summary["digest"] = {.kind = SourceJson::Kind::Text, .text = digest};
     std::vector<std::string> assets;
     for (auto& asset : bundle.assets) assets.push_back(asset.name);
-    summary["assets"] = Names(assets);
+    summary["assets"] = JsonList(assets);
     auto& references = summary["references"] = {.kind = SourceJson::Kind::List};
     for (auto& reference : bundle.references) {
         SourceJson entry{.kind = SourceJson::Kind::Members};
@@ -121,7 +121,7 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
         if (bundle.assets.size() == countBefore && !errors.empty())
             bundle.Add(source.name.substr(0, source.name.find(".scene")), "broken", "");
     }
-    if (bundle.name.starts_with("atlas")) BuildAtlas(bundle);  // folders with small pictures for windows
+    if (bundle.name.starts_with("atlas")) BuildAtlas(bundle);  // has the user interface's small pictures
 }
 
 // The tables are checked against all other content, so they are packed whenever any of it changes.
@@ -152,7 +152,7 @@ void PackJigsaws(const fs::path& pictures, Bundle& bundle) {
 void PackComicList(const fs::path& pages, Bundle& bundle) {
     bundle.Add("Cartoon.json", "text", ReadComics(pages).json);
 }
-// A comic consists of pages with panels. Each panel is a clip, a short animation with several pictures.
+// The panels of a comic show clips, short animations with several pictures.
 void PackComics(const fs::path& pages, Bundle& bundle) {
     for (auto& clip : ReadComics(pages).clips) {
         SourceJson needs{.kind = SourceJson::Kind::List};
@@ -210,11 +210,11 @@ std::string TextWithIncludes(const fs::path& file, std::set<fs::path>& visited) 
     return all;
 }
 
-// Changes whenever the folder must be packed again: if its files, the files that they include or this program
-// have changed. Objects are checked against the client's components, so they also depend on CLIENT.
+// Returns a digest of all that the folder's bundle depends on: its files, the files that they include, and
+// this program. Objects are checked against the client's components, so they also depend on CLIENT.
 std::string DigestOf(const fs::path& folder) {
     static const auto programDigest = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe"))),
-                      clientDigest = Platform::Md5Hex(GetContext().client.Write());
+                      clientDigest = Platform::Md5Hex(GetContext().clientDescription.Write());
     std::string all = programDigest;
     std::set<fs::path> visited;
     bool hasObjects = false;
@@ -272,7 +272,7 @@ public:
             if (errors.empty()) WriteBundle(bundle, m_fresh / job.name);
             // Without a digest, a broken bundle is packed again in the next run.
             auto summary = Summarize(bundle, errors.empty() ? job.digest : "");
-            summary["errors"] = Names(errors);
+            summary["errors"] = JsonList(errors);
             WriteAll(m_summaries / job.name, summary.Write());
         });
     }
@@ -282,7 +282,7 @@ public:
     EngineCore::BundleInfoMap CreateMap(const std::vector<BundleJob>& jobs) const {
         EngineCore::BundleInfoMap map;
         std::map<std::string, std::string> bundleOf;
-        std::vector<std::pair<std::string, SourceJson>> references;  // by bundle
+        std::vector<std::pair<std::string, SourceJson>> references;  // each with its bundle's name
         for (auto& job : jobs) {
             auto& name = job.name;
             auto summary = SummaryOf(job);
@@ -347,7 +347,7 @@ int main(int count, char** arguments) {
     if (count != 4) return std::fprintf(stderr, "Usage: pack CONTENT CLIENT OUTPUT\n"), 1;
     Log::SetSink(CollectErrors);
     fs::path content = arguments[1], client = arguments[2];
-    GetContext().client = ParseSourceJson(client, ReadAll(client)).value_or(SourceJson{});
+    GetContext().clientDescription = ParseSourceJson(client, ReadAll(client)).value_or(SourceJson{});
     FindObjectFiles(content);
 
     Output output(arguments[3]);

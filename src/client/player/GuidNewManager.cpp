@@ -17,7 +17,7 @@ static const AtStart subscribe([] {
         });
 });
 
-// The server stores the progress as a signed 32-bit number, so group 32 shares its bit with group 0.
+// The progress has only 32 bits. So group 32 would share its bit with group 0.
 static int32_t BitOf(int32_t group) {
     return static_cast<int32_t>(1u << (static_cast<uint32_t>(group) % 32));
 }

@@ -55,7 +55,7 @@ void LevelUps::CreateMissingNotices() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
     CreateNoticesUpTo(player->Level());
-    // The watch that began when the player gained the experience may have ended before this.
+    // The watch that RequestNotice() has started may be over by now.
     if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
@@ -105,7 +105,7 @@ void LevelUps::StopWatchLevelUp() {
 }
 
 // Opens the window only on the main screen and while no request is pending. Otherwise it could interrupt a
-// game, or one that is about to open.
+// search or jigsaw, or one that is about to open.
 void LevelUps::Watching() {
     bool isRequestPending = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
     bool canOpen = !isRequestPending && GameHooks::MainScreen::IsMainScreenFree();

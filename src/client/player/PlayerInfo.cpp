@@ -39,7 +39,7 @@ float PlayerInfo::LevelProgress() const {
 void PlayerInfo::SetIcon(std::string icon) {
     m_playerIcon = std::move(icon);
     bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
-    if (hasSocialAccount) m_netWorkIcon = m_playerIcon;  // usually the picture from the social network
+    if (hasSocialAccount) m_netWorkIcon = m_playerIcon;
 }
 
 int32_t PlayerInfo::AddCapped(int32_t balance, int32_t change) {

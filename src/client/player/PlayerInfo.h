@@ -36,7 +36,7 @@ public:
     int64_t Player_id() const { return m_player_id; }
     const std::string& PlayerNickName() const { return m_nickName; }
     const std::string& PlayerIcon() const { return m_playerIcon; }  // sprite name or web address
-    // The last icon with a social account, usually the picture from the social network.
+    // The icon that the player last had while using a social account: usually the picture from that network.
     const std::string& NetWorkIcon() const { return m_netWorkIcon; }
     int32_t Coin() const { return m_coin; }
     int32_t Cash() const { return m_cash; }  // diamonds

@@ -33,6 +33,7 @@ PlayerInfoManager::PlayerInfoManager() {
 void PlayerInfoManager::AddPlayerInfo(const Ref<PlayerInfo>& player) {
     m_player_infos_dict[player->Player_id()] = player;
     m_levelUps->StartSession(player->Level());
+    // Before the first login, there is no player to request.
     GameEvents::PlayerEvents::RequestLatestPlayerInfo = Bind<&PlayerInfoManager::SyncLatestPlayerInfo>(this);
 }
 
@@ -71,8 +72,8 @@ void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lostRequestTypes)
     if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(
             lostRequestTypes))
         SyncOfficers();
-    // Shows new levels on the main screen. Another window may have lost the response after which it would
-    // have shown them.
+    // Shows new levels on the main screen. Other windows usually show them after a response, but that may be
+    // lost.
     m_levelUps->StartWatchLevelUp();
 }
 

@@ -32,7 +32,7 @@ public:
 
     // Raised when a player record from the server has been applied.
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
-    int32_t LimitNum = 0;  // maximum number of officers that can be selected; 0: no limit
+    int32_t LimitNum = 0;  // maximum number of officers for a search; 0: no limit
 
 private:
     void OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply);

@@ -9,10 +9,10 @@
 
 namespace QuarinGame {
 
-// Analytics events and their parameters. They are sent under these names, with their spelling mistakes:
-// "star" means start, "police" officer, "Pintu" jigsaw, "carton" comic, "event" incident, "file" case file,
-// "Pror" prop, "post" mail in the game, and "emil" feedback. "_in" means that the player has opened the
-// feature's window.
+// Analytics events and their parameters. They are sent under these names, with their spelling mistakes. Some
+// services use other names for a few of them. "star" means start, "police" officer, "Pintu" jigsaw,
+// "carton" comic, "event" incident, "file" case file, "Pror" prop, "post" mail in the game, and "emil"
+// feedback. "_in" means that the player has opened the feature's window.
 #define QUARIN_EVENTS                                                                                     \
     Purchased, Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading, game_start,   \
         game_policechoice, game_begin, game_time, game_propuse, game_use_propitem, game_timefinish,       \

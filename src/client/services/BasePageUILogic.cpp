@@ -49,6 +49,7 @@ BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& tabNa
     for (auto& button : m_pageBtn) {
         m_Tween.push_back(button->GetComponent<KXGUI::TweenPosition>());
         m_Arrow_img.emplace_back(button->Make<GameImage>("Background:Arrow"))->SetVisible(false);
+        // The text keeps this colour until the tab is first deselected.
         m_PageTog_lab.emplace_back(button->Make<GameLabel>("Label"))->SetColor(selectedTextColour);
     }
 }

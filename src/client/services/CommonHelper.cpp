@@ -106,7 +106,7 @@ void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
                            }),
                       duration);
     // Restarts the effect if it is already playing.
-    constexpr float nextFrame = 0.01f;
+    constexpr float nextFrame = 0.01f;  // a time-out that ends in the next frame
     timers.SetTimeout(Bind(effect.Get(),
                            [effect] {
                                effect->SetVisible(false);

@@ -22,7 +22,7 @@ static void Open(const std::shared_ptr<const PopUpData>& data) {
 void PopUpManager::OpenPopUp(const PopUpData& data) { Open(std::make_shared<const PopUpData>(data)); }
 void PopUpManager::OpenPopUp(const PopUpData& data, EngineCore::UntilHidden& owner) {
     auto shared = std::make_shared<PopUpData>(data);
-    owner.AtHide([shared] { shared->isCancelled = true; });
+    owner.AtHide([shared] { shared->isCancelled = true; });  // The dialog notices this and closes.
     Open(shared);
 }
 void PopUpManager::OpenNormalOnePop(const std::string& content, const std::string& param) {

@@ -91,7 +91,7 @@ public:
         auto& social = SocialService::Get();
         // Without a social network, SocialService::Get() returns a placeholder, which is always initialised.
         if (social.IsInitialised()) return false;
-        social.Init([&social] { social.ActivateApp(); }, [](bool) {});
+        social.Init([&social] { social.ActivateApp(); }, /*onShow=*/[](bool) {});
         return true;
     }
     void LogEvent(UBSEventKeyName key, std::optional<float> value,

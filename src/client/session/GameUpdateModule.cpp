@@ -55,7 +55,7 @@ void GameUpdateModule::AssetServerError() {
 void GameUpdateModule::StartGameUpdate() {
     UI_Loading_Event::OnLoadingState(downloadStage, /*isReleased=*/true);
     auto showProgress = [](const AssetUpdateInfo& info) {
-        // Sets the speed of the bar: in the average time of a download, it advances by one file.
+        // The bar advances by the part of one file in the average time that a file takes.
         float partOfOneFile = 1.0f / static_cast<float>(info.TotalAssetCount);
         UI_Loading_Event::OnChangeStageTime(downloadStage, partOfOneFile, info.AveragePerFileTime());
     };

@@ -60,7 +60,7 @@ private:
         m_btnGameSetting->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OpenSettings(); }));
         m_twitter_btn->SetVisible(false);
         m_apple_btn->SetVisible(false);
-        if (!GlobalInfo::SERVER_ADDRESS.empty()) CheckServer();
+        CheckServer();
     }
 
     // The parameter is empty, or the ENUM_ACCOUNT_TYPE of the account to log in to at once.
@@ -102,7 +102,8 @@ private:
     void Update() override {
         if (!m_connectionTest || !m_connectionTest->IsDone()) return;
         auto test = std::exchange(m_connectionTest, nullptr);
-        if (test->Status() == 0) {
+        bool hasResponse = test->Status() != 0;
+        if (!hasResponse) {
             DebugUtil::LogError("login: the server doesn't respond: ", test->Error());
             constexpr int noMessage = 0;
             // Opens the offline dialog.
@@ -164,12 +165,12 @@ private:
         if (SocialService::Get().IsInitialised())
             logIn();
         else
-            SocialService::Get().Init(logIn, [](bool) {});
+            SocialService::Get().Init(logIn, /*onShow=*/[](bool) {});
     }
     void LogInWithStoredAccount() {
         auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
         if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-        if (!SocialService::Get().IsInitialised())
+        if (!SocialService::Get().IsInitialised())  // Init() has failed.
             LoginUtil::EndLogin();
         else if (identity)
             LoginUtil::RequestCheckToken(*identity);
@@ -278,7 +279,7 @@ private:
         if (!reply->has_status()) return LoginUtil::UseThirdAccount(reply->identify());
         if (MsgStatusCodeUtil::OnError(*reply))
             TokenError(reply->status().code());
-        else
+        else  // an unknown code
             DebugUtil::LogError("bind facebook error code = ", reply->status().code());
         LoginUtil::EndLogin();
     }

@@ -104,7 +104,7 @@ void HttpPingModule::OnAssetBroken(const std::string&) {
 // the end in reply to each request: to all that are pending, and to those that windows send while they close.
 // So only the first report opens the dialog.
 void HttpPingModule::EndSession(const char* textKey) {
-    m_isPending = false;
+    m_isPending = false;  // The next session must not wait for a ping of this one.
     if (LoginUtil::IsReturningToLogin() || !LoginProcess::Instance().MarkSessionEndReported()) return;
     LoginUtil::EndLogin();  // Otherwise the waiting overlay of a login would cover the dialog.
     auto returnToLogin = [] { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); };

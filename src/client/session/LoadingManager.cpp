@@ -72,8 +72,8 @@ void LoadingManager::HideOverlay() {
         HideOverlaySoon();
 }
 void LoadingManager::HideOverlaySoon() {
-    constexpr float oneFrame = 0.001f;  // any time shorter than a frame
-    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::HideOverlay>(this), oneFrame);
+    constexpr float nextFrame = 0.001f;  // a time-out that ends in the next frame
+    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::HideOverlay>(this), nextFrame);
 }
 
 void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
@@ -106,7 +106,7 @@ void LoadingManager::OfflineTips() {
     m_isRetrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    std::string textKey = GameHooks::LocalServer::RestartIfCrashed();  // why the restart has failed
+    std::string textKey = GameHooks::LocalServer::RestartIfCrashed();  // empty unless that has failed
     if (textKey.empty()) textKey = m_isServerFull ? "line.no_room" : "systen_unusual";
     constexpr int aboveAllWindows = 13000;
     PopUpData dialog{.isOneBtn = false,

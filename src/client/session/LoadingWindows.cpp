@@ -15,7 +15,8 @@ using namespace GameEvents::UIEvents;
 
 namespace {
 
-// Progress bar with a glow at its end.
+// Progress bar with a glow at its end. LoadingProgressManager opens these windows with LoadingData;
+// only a test opens them without.
 class LoadingWindow : public UILogicBase {
 protected:
     LoadingWindow() {

@@ -70,6 +70,7 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
 void RequestCheckToken(const std::string& identity) {
     auto request = std::make_shared<CSIdentifyCheckRequest>();
     request->set_identify(identity);
+    // False if the player has linked a social account during the game.
     bool isLoggingIn = Process().CurrentStep() != LoginProcess::Step::NONE;
     if (isLoggingIn) BeginLogin();  // restarts the time limit
     SendAsyncMsg(request);
@@ -121,10 +122,10 @@ void NativeFaceBookLogin() {
     DebugUtil::Log("send CSFBLoginRequest");
 }
 
-// Called when the player has logged in to the social network, or has closed its window. The raw result isn't
-// logged, because it can contain the player's token.
-static void HandleResult(const SocialService::Login& result) {
-    if (!result.error.empty() || result.cancelled || result.raw.empty()) {
+// Called when the player has logged in to the social network, or has closed its window. The network's
+// answer isn't logged, because it can contain the player's token.
+static void HandleResult(const SocialService::LoginResult& result) {
+    if (!result.error.empty() || result.cancelled || result.answer.empty()) {
         DebugUtil::Log("FACEBOOK : ", !result.error.empty() ? result.error
                                       : result.cancelled    ? "Cancelled"
                                                             : "Empty Response");
@@ -160,7 +161,7 @@ void OnFaceBookStart() {
     } else if (social.IsInitialised()) {
         OnInitComplete();
     } else {
-        social.Init(OnInitComplete, [](bool) {});
+        social.Init(OnInitComplete, /*onShow=*/[](bool) {});
     }
 }
 
@@ -186,7 +187,7 @@ static void CloseGame() {
     PlayerInfoManager::Instance().EndSession();
     GameHooks::CityMap::Clear();
     EngineCore::FrameMgr::Instance().HideAllFrames(
-        {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
+        /*excludes=*/{UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }
 
 // `type` is the kind of account to log in with next.

@@ -160,7 +160,7 @@ void GameState::InitGameLogicModules() {
 void GameState::InitWorld() {
     GameHooks::Guide::Load();
     GameHooks::Badges::Init();
-    GameHooks::Scenes::EnterMainScene();
+    GameHooks::Scenes::CreateMainScene();
 
     PlayerInfoManager::Instance().SyncOfficers();
     auto player = GlobalInfo::MY_PLAYER_INFO();

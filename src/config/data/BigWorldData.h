@@ -14,7 +14,8 @@ public:
     // the animation runs from m_endPos to m_startPos.
     float m_startPos = 0, m_endPos = 0;
     float totalTime = 5;  // in seconds
-    // Scale and position, relative to the building, of the effect that follows the animation.
+    // The city shows an effect after the animation. These are its scale, and its position relative to the
+    // building.
     Platform::Vec3 m_EffectScale{1}, m_FuncPos{0};
 
     // Animates the building's materials, then calls playOver, which may destroy this component.

@@ -31,8 +31,9 @@ static int32_t ParseInt32(const std::string& text) {
     return number == static_cast<int32_t>(number) ? static_cast<int32_t>(number) : 0;
 }
 
-// Splits a text such as "[{type:1,value:10},{type:2,value:5}]" or "1,10|2,5" into groups of numbers. Only
-// their order matters: the names are ignored. Groups that don't have groupSize numbers are skipped.
+// Splits a text such as "[{type:1,value:10},{type:2,value:5}]" or "1,10|2,5" into groups of numbers. The
+// words before the colons are ignored: only the order of the numbers matters. Groups that don't have
+// groupSize numbers are skipped.
 static std::vector<std::vector<std::string>> ParseGroups(std::string text, size_t groupSize) {
     for (auto* name : {"count:", "rate:", "type:", "value:"}) ReplaceAll(text, name, "");
     ReplaceAll(text, "},{", "|");
@@ -77,12 +78,13 @@ std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
 }
 
 std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
-    constexpr size_t maxProps = 6;  // that a start window can show
+    constexpr size_t maxProps = 6;  // The window has no room for more.
     std::vector<int64_t> props;
     auto* row = ConfDropOut2::Get(dropId);
     if (!row) return props;
-    auto guaranteed = ParseDropOut(row->fixed2);
-    for (auto& drop : ParseDropOut(row->merge)) {  // the random drops; == compares only their props
+    auto guaranteed = ParseDropOut(row->fixed2), possible = ParseDropOut(row->merge);
+    for (auto& drop : possible) {
+        // Drops are equal if they have the same prop.
         bool isGuaranteed = std::find(guaranteed.begin(), guaranteed.end(), drop) != guaranteed.end();
         if (!isGuaranteed && std::find(props.begin(), props.end(), drop.Value) == props.end())
             props.push_back(drop.Value);

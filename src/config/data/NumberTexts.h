@@ -5,7 +5,7 @@
 
 namespace QuarinGame {
 
-// An amount of a prop or an exhibit.
+// An item (a prop or an exhibit), and how many of it there are.
 struct ItemCount {
     int64_t id = 0;
     int32_t count = 0;
@@ -19,10 +19,10 @@ std::vector<ItemCount> PairWithCounts(const std::vector<int64_t>& ids, const std
 // Reads "3,5,8".
 std::vector<int64_t> ParseNumbers(const std::string& text);
 
-// An entry in a list of props that a search or game can drop as rewards.
+// One of the props that a search or another game can drop as a reward.
 struct DropOutJsonData {
     int32_t Count = 0;  // how many of the prop drop at once
-    int32_t Rate = 0;   // the chance, relative to the other entries of the list
+    int32_t Rate = 0;   // the chance, relative to the other drops of the list
     int64_t Value = 0;  // id of the prop
     // Compares only the props.
     friend bool operator==(const DropOutJsonData& a, const DropOutJsonData& b) { return a.Value == b.Value; }
@@ -30,13 +30,13 @@ struct DropOutJsonData {
 namespace CommonHelper {
 // Reads "[{count:2,rate:500,value:11},{count:1,rate:20,value:4}]".
 std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
-// Returns the possible drops that a start window shows: up to six props, chosen at random, without those that
-// always drop. dropId is a row of conf_DropOut2.
+// For the window in which the player starts a search or another game: returns up to six props that the game
+// can drop, chosen at random. Those that always drop are left out. dropId is a row of conf_DropOut2.
 std::vector<int64_t> GetDropOuts(int64_t dropId);
 }  // namespace CommonHelper
 
-// Reads how many entries of a drop list are drawn: "1:700,2:300" means one with a chance of 70 %, or two with
-// a chance of 30 %. Value stays 0.
+// Reads how many props are drawn from a list of drops: "1:700,2:300" means one with a chance of 70 %, or two
+// with a chance of 30 %. The number of props is in Count, and Value stays 0.
 std::vector<DropOutJsonData> ParseDraws(const std::string& text);
 
 // A benefit of a player's title, such as 10 % more experience.

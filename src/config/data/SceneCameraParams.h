@@ -21,7 +21,7 @@ public:
     Platform::Box SceneUpBounds() const { return BoundsOf(SceneUpEdgeObject); }
     Platform::Box SceneDownBounds() const { return BoundsOf(SceneBottonEdgeObject); }
 
-    // Position and rotation of the camera when the scene starts.
+    // Where the camera is, and where it looks, when the scene starts.
     Platform::Vec3 CameraOriginPoint{0}, CameraOriginDirection{0, 0, 1};
     Platform::Quaternion CameraOriginRotation = Platform::noRotation;
     // Where the camera is when it is fully zoomed in: straight ahead of its first position, at z = ZNear.
@@ -37,7 +37,7 @@ private:
     static Platform::Box BoundsOf(const Platform::Weak<Platform::SceneObject>& edge);
 };
 
-// A component of a door in a search scene, an object with the tag "sceneDoor".
+// A component of the doors in search scenes. Doors are objects with the tag "sceneDoor".
 class SceneDoorCamera final : public Platform::Component {
 public:
     Platform::Weak<Platform::Camera> m_camera;  // shows the room behind the door

@@ -12,13 +12,13 @@ static json ToJson(const Platform::Vec3& vector) {
     return {{"x", vector.x}, {"y", vector.y}, {"z", vector.z}};
 }
 
-// Writes a place where an item can lie. The server chooses the places, but doesn't draw the items.
+// Writes a place where an item can lie. The server doesn't draw the items, and so only needs these fields.
 static json ForServer(const ItemPosInfo& place) {
     return {{"pos", ToJson(place.pos)}, {"type", static_cast<int>(place.type)}, {"percent", place.percent}};
 }
 
 static json ForClient(const ItemPosInfo& place) {
-    auto fields = ForServer(place);
+    auto fields = ForServer(place);  // The client needs them too.
     fields.update({{"rotate", ToJson(place.rotate)},
                    {"scale", ToJson(place.scale)},
                    {"lightIndex", place.lightIndex},
@@ -47,8 +47,8 @@ std::string SceneItemInfo::Write() const {
 
 std::string SceneItemInfo::WriteForServer(const std::map<int64_t, SceneItemInfo>& scenes) {
     auto list = json::array();
-    for (auto& [group, scene] : scenes)
-        list.push_back({{"groupId", group}, {"items", ToJson(scene.items, ForServer)}});
+    for (auto& [groupId, scene] : scenes)
+        list.push_back({{"groupId", groupId}, {"items", ToJson(scene.items, ForServer)}});
     return json{{"sceneDatas", list}}.dump();
 }
 

@@ -30,9 +30,10 @@ static float Distance(const ItemPosInfoJson& item, const ItemPosInfoJson& other)
     constexpr float cameraZ = -SceneItemJson::cameraWallDistance,
                     width = 0.9f;  // width of an item at scale 1
     // Perspective: how large an item looks compared to one on the wall, where z is 0.
-    float zoom = cameraZ / (cameraZ - item.pos.z), otherZoom = cameraZ / (cameraZ - other.pos.z);
-    float widths = (item.scale.x * zoom + other.scale.x * otherZoom) * width;
-    return 2 * glm::distance(Vec2(item.pos) * zoom, Vec2(other.pos) * otherZoom) / widths;
+    float magnification = cameraZ / (cameraZ - item.pos.z),
+          otherMagnification = cameraZ / (cameraZ - other.pos.z);
+    float widths = (item.scale.x * magnification + other.scale.x * otherMagnification) * width;
+    return 2 * glm::distance(Vec2(item.pos) * magnification, Vec2(other.pos) * otherMagnification) / widths;
 }
 static float DistanceToNearest(const ItemPosInfoJson& place, const std::vector<ItemPosInfoJson>& occupied) {
     float nearest = std::numeric_limits<float>::max();

@@ -17,17 +17,17 @@ struct ItemPosInfoJson {
     Platform::Vec2 tiling{0}, offset{0};  // its section of the scene's light texture
 };
 
-// An exhibit with all its possible places. If a scene shows it several times, all copies use the same object.
+// An exhibit with all its possible places. If a scene shows it several times, the copies share one
+// ItemInfoJson.
 struct ItemInfoJson {
     int64_t itemID = 0;
     std::string itemName;                  // for error messages
-    std::vector<ItemPosInfoJson> itemPos;  // without reserved places
-    // The places that PickPlace has returned. All exhibits of a scene share this list.
+    std::vector<ItemPosInfoJson> itemPos;  // the places that PickPlace hasn't reserved
+    // All places that PickPlace has returned, reserved or not. The exhibits of a scene share this list.
     std::shared_ptr<std::vector<ItemPosInfoJson>> occupied = std::make_shared<std::vector<ItemPosInfoJson>>();
 
     // Picks a random place that doesn't overlap other items or, if there is none, the one with the most
-    // space. Returns nothing if no places are left. If reserve is true, the place isn't used again for this
-    // exhibit.
+    // space. Returns nothing if no places are left. A reserved place isn't picked for this exhibit again.
     std::optional<ItemPosInfoJson> PickPlace(bool reserve);
 };
 

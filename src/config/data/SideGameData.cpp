@@ -13,14 +13,12 @@ static JigsawGameData ReadJigsaw(const json& data) {
     JigsawGameData jigsaw{.M_game_template_id = JsonField<int32_t>(data, "M_template_id"),
                           .M_game_dimention = JsonField<int32_t>(data, "M_dimention")};
     for (auto& chip : JsonField<json::array_t>(data, "M_chips")) {
-        auto size = JsonField(chip, "M_tex_size", json::object());
+        auto rectangle = JsonField(chip, "M_tex_size", json::object());
         auto name = JsonField<std::string>(chip, "M_chip_name");
-        bool isNew =
-            jigsaw.M_game_chips
-                .emplace(name, JigsawChipJson{JsonField<std::string>(chip, "M_tex_anme"),
-                                              {JsonField(size, "M_x", 0.f), JsonField(size, "M_y", 0.f),
-                                               JsonField(size, "M_w", 0.f), JsonField(size, "M_h", 0.f)}})
-                .second;
+        JigsawChipJson piece{JsonField<std::string>(chip, "M_tex_anme"),
+                             {JsonField(rectangle, "M_x", 0.f), JsonField(rectangle, "M_y", 0.f),
+                              JsonField(rectangle, "M_w", 0.f), JsonField(rectangle, "M_h", 0.f)}};
+        bool isNew = jigsaw.M_game_chips.emplace(name, piece).second;
         if (!isNew)
             throw std::runtime_error(
                 Join("jigsaw ", jigsaw.M_game_template_id, " has the chip ", name, " twice"));

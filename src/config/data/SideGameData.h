@@ -12,7 +12,8 @@ namespace QuarinGame {
 // A piece of a jigsaw.
 struct JigsawChipJson {
     std::string texture;
-    Platform::Rectangle place;  // size of the picture, and its anchored position within the piece's cell
+    // The picture's size, and the position of its centre relative to the centre of the piece's cell.
+    Platform::Rectangle place;
 };
 
 // A jigsaw puzzle. Each cell of its board can have one piece ("chip").

@@ -11,9 +11,9 @@
 
 namespace QuarinGame {
 
-// Base class of the rows of a table, with functions to find them. K is the type of the key. Get and Array
-// cache the rows, which stay valid until the client ends. Rows that can't be read are logged and count as
-// missing.
+// Base class of the rows of a table, with functions to find them. R is the derived class, K the type of its
+// key. Get and Array cache the rows, which stay valid until the client ends. Rows that can't be read are
+// logged and count as missing.
 //
 //     struct ConfSound : Record<ConfSound, std::string> {
 //         std::string id, SoundPath;
@@ -26,10 +26,10 @@ public:
 
     // Returns null if there is no row with this key.
     static const R* Get(const K& key) {
-        if (auto cached = dic.find(key); cached != dic.end()) return cached->second;
+        if (auto cached = rowsByKey.find(key); cached != rowsByKey.end()) return cached->second;
         auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, KeyColumn(), key);
         if (!found) return nullptr;  // The query failed. Not cached: the next call tries again.
-        if (!found->Read()) return dic[key] = nullptr;
+        if (!found->Read()) return rowsByKey[key] = nullptr;
         auto row = GetConfByDic(*found);
         return row ? Keep(key, std::move(*row)) : nullptr;
     }
@@ -107,10 +107,12 @@ private:
         }
     }
     // Caches a row. If several rows have the same key, Get returns the last one.
-    static const R* Keep(const K& key, R&& row) { return dic[key] = &s_rows.emplace_back(std::move(row)); }
+    static const R* Keep(const K& key, R&& row) {
+        return rowsByKey[key] = &s_rows.emplace_back(std::move(row));
+    }
 
     inline static std::deque<R> s_rows;
-    inline static std::unordered_map<K, const R*> dic;  // null: the table has no such row
+    inline static std::unordered_map<K, const R*> rowsByKey;  // null: the table has no such row
     inline static std::vector<const R*> cacheArray;
 };
 

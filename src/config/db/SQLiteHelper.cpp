@@ -31,7 +31,7 @@ std::optional<DataTable> SQLiteHelper::ExecuteQuery(const std::string& statement
     }
 }
 
-// Runs a query. If it fails, ExecuteQuery logs the SQL error, and this function that nothing was read.
+// Runs a query. If it fails, ExecuteQuery logs the SQL error. This function then logs that nothing was read.
 static std::optional<DataTable> Select(const std::string& statement) {
     auto table = SQLiteHelper::ExecuteQuery(statement);
     if (!table && sqlConnection) D::error("SqliteDataReader 数据库读取为空 !!!");  // "nothing was read"

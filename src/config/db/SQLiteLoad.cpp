@@ -50,7 +50,7 @@ static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const 
 
 void SQLiteLoad::LoadSQLite(SafeAction<> loaded) {
     if (resLoaded) return;
-    // `keep` holds a reference to the receiver of `loaded` until the asset arrives.
+    // `keep` keeps the receiver of `loaded` in memory until the asset arrives.
     ResourceEvent::GetAssetEvent(
         loadName,
         Bind(nullptr,

@@ -13,7 +13,7 @@ namespace QuarinGame {
 
 namespace {
 
-constexpr size_t maxListSize = 8192;  // in bytes; a longer list counts as truncated
+constexpr size_t maxListSize = 8192;  // in bytes; longer lists are rejected
 
 DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
     switch (sqlite3_column_type(statement, column)) {
@@ -121,7 +121,6 @@ void SqliteDatabase::Close() {
     m_connection = nullptr;
 }
 
-// Compiles the first statement and removes it from `text`.
 SqliteDatabase::Statement SqliteDatabase::Prepare(std::string_view& text) const {
     if (!IsConnectionOpen()) throw SqliteException("SQLite database is not open.");
     sqlite3_stmt* prepared = nullptr;

@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    const uint8_t* Skip(size_t size);  // returns the skipped bytes
+    const uint8_t* Take(size_t size);  // returns the next bytes and moves on behind them
 
     const uint8_t *m_position, *m_end;
 };

@@ -60,10 +60,10 @@ bool GameConst::SetResourceServer(const std::string& url) {
     return SetUrl(url, EngineCore::SysConf::GAME_RES_URL);
 }
 
-void CommonData::SetRecoveryPeriod(int64_t serverMillis) {
+void CommonData::SetRecoveryPeriod(int64_t periodMillis) {
     // One second longer than on the server. So when the client's countdown ends, the server has already added
     // the point of energy.
-    int64_t seconds = serverMillis / 1000 + 1;
+    int64_t seconds = periodMillis / 1000 + 1;
     MillisRecoverOneVit = std::max<int64_t>(seconds, 1);  // in seconds, despite its name
 }
 

@@ -9,9 +9,10 @@ namespace GameConst {
 // For search scenes. Times are in seconds.
 constexpr int32_t PUNISH_TIME = 5;   // lost after too many taps on wrong places
 constexpr int32_t TOTAL_TIME = 300;  // for a search
-// Dark scenes: the torch that lights a disc around the finger. Foggy scenes: the trail that swipes wipe
-// clear. Sizes are in units of ScreenDrawer's camera.
+// In dark scenes, a torch lights a disc around the finger. The sizes of brushes are in world units.
 constexpr float DARK_SCENE_BRUSH_SIZE = 7, DARK_SCENE_BRUSH_FADE_TIME = 3;
+// In foggy scenes, swipes leave trails that clear the fog. During a long swipe, a new trail starts after
+// TRAIL_BRUSH_TIME. Each trail fades within BRUSH_FADEOUT_TIME.
 constexpr float TRAIL_BRUSH_TIME = 3, TRAIL_BRUSH_SIZE = 0.8f, BRUSH_FADEOUT_TIME = 20;
 // Not used: PaintBrush draws the torch itself.
 constexpr const char* DARK_SCENE_BRUSH_TEX_NAME = "mask";
@@ -22,7 +23,7 @@ constexpr int32_t MAX_HINT_ITEM_COUNT = 6;  // items that a hint can show at onc
 // The screen size for which the windows are designed.
 constexpr int32_t REFERENCE_RESOLUTION_X = 1136, REFERENCE_RESOLUTION_Y = 640;
 constexpr int32_t MAX_NAME_CHAR_COUNT = 20;
-// The server names new players like this, followed by their number, until they choose a name.
+// Until new players choose a name, the server gives them one that consists of this word and their number.
 constexpr const char* UNNAMED_PLAYER = "Detective";
 
 constexpr const char *CASH_ICON = "icon_mainpanel_cash.png", *COIN_ICON = "icon_mainpanel_coin.png",
@@ -55,7 +56,7 @@ constexpr int32_t SHOPMAXBUY = 200;  // the most pieces that the shop sells at o
 // The time in which one point of energy regenerates; in seconds, despite its name.
 // 0 until the server has sent it.
 inline int64_t MillisRecoverOneVit = 0;
-void SetRecoveryPeriod(int64_t serverMillis);  // takes milliseconds
+void SetRecoveryPeriod(int64_t periodMillis);
 
 // The portraits that players can choose from: large, for the comic, and small.
 struct Head {

@@ -13,8 +13,8 @@ using namespace Platform;
 
 namespace QuarinGame {
 
-// Names of the stored values: when the newest notice that the player has seen was updated, and the player's
-// level at that time.
+// When the player reads the notices, two values are stored under these names: the updateTime of the newest
+// notice, and the player's level.
 constexpr const char *Notic = "_notic", *LastNoticLevel = "_NoticLevel";
 
 std::string LocalDataManager::GetPlayerPrefs(const std::string& type) {
@@ -29,13 +29,13 @@ bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
     int32_t level = CurrentPlayer::PlayerLevel();
     int64_t lastSeenLevel = ParseIntegerOrZero(GetPlayerPrefs(LastNoticLevel));
     // Whether a notice needs a level that the player has reached since they last read the notices.
-    bool hasUnlocked = false;
+    bool isOneUnlocked = false;
     for (auto& notice : notices) {
         if (level < notice.levelLimit) continue;
         m_curNoticTime = std::max(m_curNoticTime, notice.updateTime);
-        hasUnlocked |= lastSeenLevel < notice.levelLimit;
+        isOneUnlocked |= lastSeenLevel < notice.levelLimit;
     }
-    return m_HasNotic = hasUnlocked || HasNewNotic(m_curNoticTime);
+    return m_HasNotic = isOneUnlocked || HasNewNotic(m_curNoticTime);
 }
 
 bool LocalDataManager::HasNewNotic(int64_t updateTime) const {

@@ -28,14 +28,15 @@ static std::string NameOf(ENUM_PREF_KEY key) {
     }
     return "";
 }
-static std::string NameOf(ENUM_LOGIN_TYPE type) {
-    // E_THIRD is the login with a social account.
+// The name under which the identity for this login is stored.
+static std::string IdentityKey(ENUM_LOGIN_TYPE type) {
     return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
 }
 static std::string ServerKey(const std::string& name) { return name + ":" + GameConst::ServerId(); }
 
 // Two servers may give the same id to different players, and have different badges. So the names of these
-// preferences are extended by the server's id, except for the server that the client starts itself.
+// preferences are extended by the server's id. Only the server that the client starts itself keeps the plain
+// names of older versions.
 static std::string PreferenceKey(const std::string& name) {
     return GameConst::ServerId() == GameConst::OWN_SERVER ? name : ServerKey(name);
 }
@@ -47,23 +48,23 @@ std::string PlayerPrefTool::PlayerKey(const std::string& name) {
 // itself.
 static void MigrateOldIdentity(ENUM_LOGIN_TYPE type) {
     if (GameConst::ServerId() != GameConst::OWN_SERVER) return;
-    auto old = Secrets::Get(NameOf(type));
+    auto oldName = IdentityKey(type), newName = ServerKey(oldName);
+    auto identity = Secrets::Get(oldName);
     // Only remove the old entry once the new one exists.
-    if (old && (Secrets::Get(ServerKey(NameOf(type))) || Secrets::Set(ServerKey(NameOf(type)), *old)))
-        Secrets::Remove(NameOf(type));
+    if (identity && (Secrets::Get(newName) || Secrets::Set(newName, *identity))) Secrets::Remove(oldName);
 }
 
 std::optional<std::string> PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE type) {
     MigrateOldIdentity(type);
-    return Secrets::Get(ServerKey(NameOf(type)));
+    return Secrets::Get(ServerKey(IdentityKey(type)));
 }
 bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type) {
     MigrateOldIdentity(type);
-    std::string name = ServerKey(NameOf(type));
+    std::string name = ServerKey(IdentityKey(type));
     return identity.empty() ? Secrets::Remove(name) : Secrets::Set(name, identity);
 }
 bool PlayerPrefTool::ReplaceGuest(const std::optional<std::string>& expected, const std::string& identity) {
-    return Secrets::Replace(ServerKey(NameOf(ENUM_LOGIN_TYPE::E_GUEST)), expected, identity);
+    return Secrets::Replace(ServerKey(IdentityKey(ENUM_LOGIN_TYPE::E_GUEST)), expected, identity);
 }
 std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(ServerKey("E_TOKEN")); }
 void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(ServerKey("E_TOKEN"), token); }

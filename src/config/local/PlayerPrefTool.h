@@ -41,7 +41,7 @@ void SetBool(const std::string& key, bool on);
 bool GetFriendApplication();
 void SetFriendApplication(bool on);
 
-// Extends a name by the player's id, for values that are stored for each player.
+// Extends a name by the ids of the player and the server, for values that are stored for each player.
 std::string PlayerKey(const std::string& name);
 
 // True if the badge is shown, because there is something new.

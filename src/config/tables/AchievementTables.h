@@ -17,9 +17,9 @@ enum class AchievementGoal {
     SignIn
 };
 
-// Achievements. Each has three stages, which are reached at progress1, progress2 and progress3. The rewards
-// are achievement points (reward1 to reward3) and cash, the currency that is sold for real money. nobility is
-// the id of a title that the player gets with the third stage; -1: none.
+// Achievements. Each has three stages. The first one is reached at progress1, and gives reward1 achievement
+// points and cash1 cash, the currency that is sold for real money. The third one also gives the title with
+// the id nobility (-1: none).
 struct ConfAchievement : Record<ConfAchievement> {
     int64_t id;
     int32_t cash3, reward3, progress3, cash2, reward2, progress2, cash1, reward1, progress1, type;

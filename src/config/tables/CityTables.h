@@ -3,12 +3,13 @@
 
 namespace QuarinGame {
 
-// Buildings of the city map. The player can unlock a building for coin and cash after reaching unlockLevel
-// and getting the reward of unlockTask. Free buildings are then unlocked at once. accessibles is 0 if the
-// building has no content yet and stays locked.
+// Buildings of the city map. The player can unlock a building for coin and cash once they have reached
+// unlockLevel and taken the reward of unlockTask. A free building is then unlocked by itself. A building
+// without content (accessibles is 0) stays locked.
 //
-// lockResource is the node that receives taps, and stateName a picture of the building. Once it is unlocked,
-// its models unlockResource get the materials unlockMaterial. Not used: anchors, propId, propNum.
+// lockResource: the node that receives taps. stateName: a picture of the building. unlockResource: the models
+// that change when the building is unlocked. unlockMaterial: their new materials. Not used: anchors, propId,
+// propNum.
 struct ConfBuilding : Record<ConfBuilding> {
     int64_t id, propId, unlockTask;
     int32_t accessibles, propNum, coin, cash, unlockLevel;
@@ -21,8 +22,9 @@ struct ConfBuilding : Record<ConfBuilding> {
           unlockLevel, unlockMaterial, unlockResource, lockResource, stateName, name)
 };
 
-// Incidents in the city. The player pays vitConsume energy ("vit") and sends an officer to each phase, which
-// gives a score. From passMark on the incident is won, and from perfectMark on it gives the better drops.
+// Incidents in the city. An incident costs vitConsume energy ("vit"). The player sends an officer to each
+// phase, and gets a score for it. If the total score reaches passMark, the incident is won. If it reaches
+// perfectMark, the player gets the better drops.
 struct ConfEvent : Record<ConfEvent> {
     int64_t id, perfectDropId, normalDropId;
     int32_t cashGain, coinGain, expGain, vitGain, perfectMark, passMark, vitConsume, type;

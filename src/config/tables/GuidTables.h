@@ -3,13 +3,14 @@
 
 namespace QuarinGame {
 
-// Values of ConfGuidNew::type. The game only uses Guid_Click, and Guid_Cartoon for the comic for new players.
+// Values of ConfGuidNew::type. Only two are used: Guid_Cartoon for the comic that new players see, and
+// Guid_Click for all other guides.
 enum GuidEnum : int32_t { Guid_Talk = 1, Guid_Click, Guid_Drag, Guid_DragScene, Guid_Cartoon };
 
 // Guides ("Guid") of the tutorial. A guide starts when its preconditions (preFuncId) hold, and then runs its
 // steps (funcIds). initFuncIds are steps that run as soon as the guide is created. With funcFinsh, the guide
-// is complete when all its steps have ended; otherwise one of the steps completes it. The guides of a group
-// end together.
+// is complete when all its steps have ended; otherwise one of the steps completes it. When all guides of a
+// group are complete, the group ends: its guides never run again.
 //
 // Each part of the comic is a guide, too: typeValue is its first page, and nextId the guide of the next part.
 // isSkip isn't used.

@@ -35,14 +35,15 @@ struct ConfOfficer : Record<ConfOfficer> {
           upGainOutsight, secondGain, vitConsume, memory, attention, willpower, outsight, quality, features,
           profession, icon, portrait, descs, name)
 
-    static constexpr int32_t highestLevel = 10;  // 0: not employed yet
-    int64_t SkillAt(int32_t level) const;        // 0: no skill
+    // An officer who isn't employed yet has level 0.
+    static constexpr int32_t highestLevel = 10;
+    int64_t SkillAt(int32_t level) const;    // 0: no skill
     int64_t FormulaTo(int32_t level) const;  // level 1 means employing the officer; 0 if there is no formula
     int32_t SecondsAt(int32_t level) const;  // additional seconds for a search with this officer
     int32_t EnergyAt(int32_t level) const;   // energy that a search with this officer costs
 
-    // Sort key for lists of officers. Employed ones (from level 1 on) come first, then
-    // higher quality, then higher levels.
+    // Sort key for lists of officers: employed ones (from level 1 on) first, then by quality and level, the
+    // highest first.
     static std::tuple<bool, int32_t, int32_t, int64_t> SortKey(int64_t officer, int32_t level);
 };
 
@@ -64,7 +65,7 @@ struct ConfSkill : Record<ConfSkill> {
     enum Effect : int32_t {
         MoreSeconds = 1,    // additional seconds
         MorePerCent = 2,    // additional time, in per cent of the time that is left
-        Hint = 11,          // number of items; if there is more than one, they glow for cd seconds
+        Hint = 11,          // number of items; with more than one, the hint takes cd seconds
         AutoPick = 12,      // number of items that are found
         ClearSight = 13,    // seconds without fog or darkness
         PlainNames = 14,    // number of names that become readable
@@ -72,7 +73,7 @@ struct ConfSkill : Record<ConfSkill> {
         FullEnergy = 18,    // not used
         EndlessEnergy = 19  // not used; lasts for `duration` seconds
     };
-    // What happens when a skill is used. Types without an Effect only start their cooldown, or do nothing.
+    // What happens when a skill is used. Types without an Effect do nothing, but some of them cool down.
     enum class Use { None, HelpsASearch, GivesEnergy, OnlyCoolsDown };
     static constexpr Use UseOf(int32_t type) {
         switch (static_cast<Effect>(type)) {  // no default: the compiler reports missing cases
@@ -111,7 +112,7 @@ struct ConfCombineFormula : Record<ConfCombineFormula> {
         int32_t count;
         bool isUsedUp;
     };
-    static constexpr size_t tools = 5;
+    static constexpr size_t toolCount = 5;
     std::array<Ingredient, 9> Ingredients() const {  // an unused place has a count of 0
         return {{{propId1, propId1 > 0, false},
                  {propId2, propId2 > 0, false},

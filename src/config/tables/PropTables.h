@@ -27,8 +27,8 @@ struct ConfProp : Record<ConfProp> {
           description, type, instruction, name, icon)
 };
 
-// Boxes with props. The three tables below have their content. They have several rows with the same key (the
-// first column), so use Array() and not Get().
+// Boxes with props. The three tables below have the content of the boxes. There, several rows can have the
+// same key (the first column), so use Array() and not Get().
 struct ConfPropGift : Record<ConfPropGift> {
     int64_t id;
     std::string description, name, icon;

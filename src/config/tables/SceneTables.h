@@ -13,10 +13,10 @@ inline SceneKind KindOf(int64_t sceneId) { return static_cast<SceneKind>(sceneId
 // Types of rewards. ConfJigsawScene uses the first four.
 enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };  // VIT: energy
 
-// Search scenes. The asset sceneInfo is the room, and the file exhibitGroupId has the items' places. The
-// scene shows exhibitTotal items, of which the player has to find exhibitTask. They can use the tools in
-// props. For playMode see config/data/PlayMode.h. dropId is a row of conf_DropOut2; the outputs are the other
-// rewards. Not used: multiId, playModeIcon.
+// Search scenes. sceneInfo is the asset of the room, and exhibitGroupId the file with the places of the
+// items. The scene shows exhibitTotal items, of which the player has to find exhibitTask. props are the tools
+// that the player can use. For playMode see config/data/PlayMode.h. The rewards are the output columns and a
+// drop from the row dropId of conf_DropOut2. Not used: multiId, playModeIcon.
 struct ConfScene : Record<ConfScene> {
     int64_t id, multiId, dropId;
     int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
@@ -51,7 +51,7 @@ struct Conffailtips : Record<Conffailtips> {
 };
 
 // Jigsaws. percent1 to percent4 are times in seconds, despite their names. propId is a row of conf_DropOut2,
-// and sceneInfoId the template of the pieces.
+// and sceneInfoId the id of the JigsawGameData with the pieces.
 struct ConfJigsawScene : Record<ConfJigsawScene> {
     int64_t id;
     int32_t propId, sceneInfoId, num4, type4, percent4, num3, type3, percent3, num2, type2, percent2, num1,
@@ -60,7 +60,8 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
     std::vector<int64_t> costPropIds;
     std::vector<int32_t> costPropNums;
 
-    // A time limit and its reward, for players who finish within it. kind is an EUNM_BASE_REWARD.
+    // A mark on the game's dial: a time limit, and the reward for players who finish within it. kind is an
+    // EUNM_BASE_REWARD.
     struct Mark {
         int32_t seconds, kind, amount;
     };
@@ -79,7 +80,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
           desc2, desc)
 };
 
-// Comics. Those with ids from 40000 on are the intros of chapters.
+// Comics. Those with ids from 40000 on are the intros of chapters; the prefab sceneInfoIds has their pages.
 struct ConfCartoonScene : Record<ConfCartoonScene> {
     int64_t id;
     int32_t rewardVit, rewardExp, rewardCoin, rewardCash;

@@ -31,9 +31,9 @@ struct ConfMsgCode : Record<ConfMsgCode> {
     TABLE(conf_MsgCode, id, errorStr, popStr)
 };
 
-// Settings that the server uses too, as X(name, id). The id is the row in conf_ServiceConfig, which has the
-// name as fieldName and the value as fieldValue. COINS, CASH and PRICE are prices. OPEN_CHAPTERS is the
-// number of cases that are published, and BLACK_MARKET_REFRESHES a limit per day.
+// Settings that the server uses too, as X(name, id). Their values are in the rows of conf_ServiceConfig with
+// these ids. Names with COINS, CASH or PRICE are prices. OPEN_CHAPTERS is the number of cases that are
+// published, and BLACK_MARKET_REFRESHES a limit per day.
 #define QUARIN_SETTINGS(X)        \
     X(RENAME_PRICE, 7)            \
     X(OPEN_CHAPTERS, 22)          \

@@ -57,8 +57,9 @@ struct ConfActiveDrop : Record<ConfActiveDrop> {
 };
 
 // All activities. Each repeats every year, and is announced from warmupTime on. activeId is a row of
-// conf_ActiveDrop, or 0. targetPrefab is the activity's window, after that for the warm-up, if there are two.
-// type selects the label on the icon. Not used: activeType.
+// conf_ActiveDrop, or 0. targetPrefab names the activity's window, which only opens if targetType is 0. If
+// there are two names, the first window is for the time before the start. type selects the label on the icon.
+// Not used: activeType.
 struct ConfActivityBase : Record<ConfActivityBase> {
     int64_t id, activeId;
     int32_t targetType, type, activeType;

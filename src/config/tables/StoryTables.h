@@ -7,9 +7,9 @@ namespace QuarinGame {
 // The player's progress in a case.
 enum class ChapterStatus { LOCK, UNLOCK, DONE };
 
-// The cases. startSceneId is the intro. endSceneId is the room that can be searched again once all clues
-// are found. building isn't used. Each list of unlock tasks belongs to the list of ids with the same subject:
-// the task at an index unlocks the actor, scene or clue at that index.
+// The cases. startSceneId is the intro. endSceneId is the room that can be searched again once all clues are
+// found. The task actorUnlockTaskIds[i] unlocks the actor actorIds[i]; scenes and clues work in the same way.
+// Not used: building.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
     std::string document, cover, remarks, descs, name;
@@ -24,7 +24,8 @@ struct ConfChapter : Record<ConfChapter> {
 // The id of a clue is the file name of its picture. Without the extension it is the key of its text.
 inline std::string ClueNameKey(const std::string& clueId) { return clueId.substr(0, clueId.find('.')); }
 
-// Values of ConfTask::triggerKey: the server offers a task when this value reaches triggerValue.
+// Values of ConfTask::triggerKey: what the player needs before the server offers a task. triggerValue is the
+// level or amount, or one of the ids below.
 enum class TaskTriggerMode {
     TriggerByLevel = 1,
     TriggerByCompleteTask,  // the id of that task
@@ -75,8 +76,8 @@ struct ConfChat : Record<ConfChat> {
 };
 
 // The lines of the dialogues, in their order. The speaker is shown on the left, or on the right if
-// iconPosition is 1. jumpids has the next line for each answer, and jumpcontens the texts of the answers.
-// propids are props that are shown with the line.
+// iconPosition is 1. jumpcontens has the answers that the player can give, and jumpids the next line for
+// each. propids are props that are shown with the line.
 struct ConfChatItem : Record<ConfChatItem> {
     int64_t id, chatId;
     int32_t jumptype, iconPosition;
@@ -84,7 +85,8 @@ struct ConfChatItem : Record<ConfChatItem> {
     std::vector<int64_t> jumpids, propids;
     std::vector<std::string> jumpcontens;
 
-    enum JumpType : int32_t { Plain, AskWithPictures, AskWithTexts };  // jumptype: the kind of answers
+    // Values of jumptype: a line without answers, or one whose answers are pictures or texts.
+    enum JumpType : int32_t { Plain, AskWithPictures, AskWithTexts };
 
     TABLE(conf_ChatItem, id, jumpcontens, jumpids, jumptype, propids, content, name, iconPosition, icon,
           description, chatId)

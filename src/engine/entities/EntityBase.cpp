@@ -22,7 +22,7 @@ void EntityBase::PreloadAsset() {
 void EntityBase::Load() {
     if (m_entityObject) {  // a reused effect, which has kept its model
         Ref<SceneObject> model = m_entityObject->Owner();
-        model->JoinScene();
+        model->JoinScene();  // leaves the inactive root of the pool
         return OnLoadedRes(*model);
     }
     if (AssetName.empty()) return;
@@ -92,7 +92,7 @@ static std::string GetEntityShader(const std::string& shader) {
     return found == m_entityShader.end() ? "" : found->second;
 }
 
-// The first call gives the model a material of its own and replaces that material's general shader.
+// The first call gives the model a material of its own, and replaces its shader if that is a general one.
 Ref<Material> EntityObjectBase::EntityMat() const {
     auto renderer = Owner()->GetBelow<Renderer>();
     auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
@@ -112,7 +112,7 @@ void EntityObjectBase::SetLightMap(const Ref<Texture>& texture, const Vec2& offs
 
 void EffectEntity::OnLoadedRes(SceneObject& model) {
     m_entityObject = EngineCore::GameObjectUtil::GetOrAddComponent<EntityObjectBase>(&model);
-    // Applies values that were set before the model existed.
+    // Applies the transform that was set before the model existed.
     SetEntityPosition(m_entityPosition);
     SetEntityEulerRotation(m_entityRotation);
     SetEntityScale(m_entityScale);

@@ -21,12 +21,12 @@ enum class EntityLifecycle {
 // State of an entity's asset. NONE: not requested yet. WAIT: loading.
 enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 
-// A component on an entity's model, which is the instance of its asset and exists once that has loaded. The
-// model is named after the entity's id, so that the entity of a touched model can be found.
+// A component on the model of an entity. The model is an instance of the entity's asset, and exists once the
+// asset has loaded. It is named after the entity's id, so that the entity of a touched model can be found.
 class EntityObjectBase : public Platform::Component {
 public:
-    // The material of the first renderer, with the shader that search scenes use in place of the model's own.
-    // Null without a renderer.
+    // The material of the first renderer; null without one. A general shader is replaced by one that applies
+    // the scene's light map.
     Platform::Ref<Platform::Material> EntityMat() const;
     void SetLightMap(const Platform::Ref<Platform::Texture>& texture, const Platform::Vec2& offset,
                      const Platform::Vec2& tiling) const;
@@ -44,10 +44,10 @@ public:
     std::string AssetName;
     std::any EntityData;  // for items and decorations: the positions where they can stand
     Platform::Ref<Platform::Texture> LightTexture;  // for items and decorations: the scene's light map
-    SafeAction<> OnEntityLoaded;  // called when the model exists, which can be inside Load()
+    SafeAction<> OnEntityLoaded;  // called once the model exists; inside Load() if one is ready
     EntityLifecycle LifeCycle = EntityLifecycle::AUTO;
 
-    void PreloadAsset();  // loads the asset's bundle, so that Load() takes no time
+    void PreloadAsset();  // loads the asset in advance, so that Load() is fast
     void Load();
 
     Platform::Weak<EntityObjectBase> EntityObject() const { return m_entityObject; }

@@ -61,7 +61,8 @@ void EntityManager::ReleaseEntityManager() {
     for (auto& entity : std::vector(m_entities)) {  // a copy, since DestroyEntity() changes the list
         if (entity->LifeCycle != EntityLifecycle::AUTO) continue;
         DestroyEntity(entity);
-        // Also destroys the pooled effects with this asset.
+        // Also destroys the pooled effects with this asset. The others stay, since windows reuse them in the
+        // next scene.
         if (auto pool = m_entityPool.extract(entity->AssetName))
             while (auto pooled = pool.mapped().Alloc()) pooled->Destory();
     }

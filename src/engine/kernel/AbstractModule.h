@@ -15,7 +15,7 @@ public:
     // The engine is ready once this is true for every module.
     bool IsModuleStarted() const { return m_isStarted; }
 
-    // Each module decides what this changes. Update() is called even while the module is disabled.
+    // Whether the module is enabled. Each module decides what that means: Update() is called in any case.
     bool Enable() const { return _enable; }
     void SetEnable(bool value) {
         if (value != _enable) setEnable(value);
@@ -31,7 +31,7 @@ private:
     bool _enable = true;
 };
 
-// A module with one instance, which other code gets from Instance(). It must have been created before.
+// A module with one instance. It must be created before the first call of Instance().
 template <class T>
 class SingletonModule : public AbstractModule {
 public:

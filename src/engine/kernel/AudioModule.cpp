@@ -109,9 +109,7 @@ AudioModule::Source AudioModule::AddSound(const PlayAudioInfo& info) {
     source->SetGroup(info.MixerGroup != MixerGroup::None ? info.MixerGroup
                      : isMusic                           ? Settings::DefaultBGMMixerGroup
                                                          : Settings::DefaultEffectMixerGroup);
-    source->SetSpace(info.SpatialBlend, info.MinDistance, info.MaxDistance);
-    source->reverbShare = info.ReverbZoneMix;
-    source->bypassesReverb = info.ReverbZoneMix == 0;
+    source->SetSpatialBlend(info.SpatialBlend, info.MinDistance, info.MaxDistance);
 
     loader->LoadSound();
     if (info.Loop && !info.NotFade)
@@ -167,7 +165,7 @@ void AudioModule::Update() {
         else if (sound.timeLeft == AudioInfo::unknownTime)
             sound.timeLeft = sound.audioSource->clip->Seconds();
         else if ((sound.timeLeft -= delta) < 0)
-            RemoveSound(sound.audioSource, /*needFade=*/true);
+            RemoveSound(sound.audioSource, /*needFade=*/false);
     }
     // Iterates over a copy, since RemoveSound() changes the list.
     for (auto& copy : std::vector(needFadeAudios)) {
@@ -200,7 +198,7 @@ void AudioModule::Update() {
 }
 
 // Stops all sources. Those that loop, which are usually music, fade out. They are kept, so that PlayAudio()
-// can restart them. The type of a source isn't known here, so music fades from and to the volume of effects.
+// can restart them. A source doesn't store its type, so even music fades from the volume of effects.
 void AudioModule::StopAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->clip)
@@ -209,7 +207,7 @@ void AudioModule::StopAudio() {
             continue;
         else if (!source->Loops())
             source->Stop();
-        else if (!IsFadingOut(source, /*removeAtEnd=*/true))  // That fade must still remove the source.
+        else if (!IsFadingOut(source, /*removeAtEnd=*/true))  // Else the running fade removes the source.
             addToFadePool(AudioInfo{source}.SetFadeOut(/*removeAtEnd=*/false));
     }
 }
@@ -220,8 +218,8 @@ bool AudioModule::IsFadingOut(const Source& source, bool removeAtEnd) const {
     });
 }
 
-// Restarts the sources that loop. Sources whose clip is still loading start as soon as it has loaded. Effects
-// that were stopped aren't restarted.
+// Restarts the sources that loop: they fade in to the volume of effects. Sources whose clip is still loading
+// start as soon as it has loaded. Effects that were stopped aren't restarted.
 void AudioModule::PlayAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->IsEnabled()) continue;

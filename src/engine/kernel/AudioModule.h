@@ -26,7 +26,7 @@ struct PlayAudioInfo {
     bool RemoveAtEnd = false;  // whether the source is removed when the clip ends; ignored with Loop
     bool NotFade = false;      // with Loop: starts at full volume instead of fading in
     Platform::MixerGroup MixerGroup = Platform::MixerGroup::None;  // None: the default of the type
-    // For sounds that get quieter with the distance: see AudioSource::SetSpace().
+    // For sounds that get quieter with the distance: see AudioSource::SetSpatialBlend().
     float SpatialBlend = 0, MinDistance = 0, MaxDistance = 0;
     float ReverbZoneMix = 0;  // has no effect, since reverb isn't implemented
 };
@@ -46,7 +46,8 @@ private:
         bool isFadeIn = true;
         bool removeAtEnd = false;  // whether the source is removed when its fade ends
         static constexpr float unknownTime = -1;
-        // Seconds until the fade ends or, in autoDestoryAudios, the clip: unknownTime until it has loaded.
+        // In seconds. In needFadeAudios: until the fade ends. In autoDestoryAudios: until the clip ends, or
+        // unknownTime while it is loading.
         float timeLeft = unknownTime;
 
         AudioInfo& SetFadeIn();

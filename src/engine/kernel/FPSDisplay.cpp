@@ -17,7 +17,7 @@ void FPSDisplay::Start() {
     auto canvas = GameObjectUtil::GetOrAddComponent<Canvas>(Owner());
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(aboveAllWindows);
-    // A line of text along the upper edge of the canvas.
+    // A line of text along the upper edge of the canvas. The text is a little higher than its rectangle.
     float height = RectTransform::canvasSize.y;
     auto rect = GetRect();
     rect->SetAnchorMin({0, 1});

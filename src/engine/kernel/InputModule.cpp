@@ -26,7 +26,7 @@ void InputModule::Start() {
     forward(m_recognizerComponent->onSwipeEnd, InputEvent::OnSwipeEnd);
     forward(m_recognizerComponent->onSwipeStart, InputEvent::OnSwipeBegin);
     forward(m_recognizerComponent->onTouchUp, InputEvent::OnTouchup);
-    SetEnable(false);  // until a search or the city map enables the module
+    SetEnable(false);  // until the city map or a search for hidden objects enables the module
 }
 
 void InputModule::setEnable(bool value) {
@@ -37,9 +37,7 @@ void InputModule::setEnable(bool value) {
         m_recognizerComponent->cameras.clear();
         if (auto camera = Camera::Main()) m_recognizerComponent->cameras.push_back(camera);
     }
-    GestureRecogniser::enabledGlobally = value;
     m_recognizerComponent->Owner()->SetActive(value);
-    m_recognizerComponent->SetEnabled(value);
 }
 
 }  // namespace EngineCore

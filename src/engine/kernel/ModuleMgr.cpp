@@ -53,7 +53,7 @@ void ModuleMgr::Update() {
 }
 
 void ModuleMgr::LateUpdate() {
-    for (size_t i = 0; i < m_gameModuleDict.size(); ++i) {
+    for (size_t i = 0; i < m_gameModuleDict.size(); ++i) {  // No late update adds modules.
         auto module = m_gameModuleDict[i].module;
         Guarded("module", [&] { module->LateUpdate(); });
     }

@@ -30,10 +30,10 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
 constexpr float longestPlayedFrame = 1;  // in seconds; longer frames include a pause
 constexpr float unlimitedDuration = -1;
 
-float TimeModule::PlayedTime() { return std::min(GameRealTime().DeltaTime(), longestPlayedFrame); }
+float TimeModule::PlayedFrameTime() { return std::min(GameRealTime().DeltaTime(), longestPlayedFrame); }
 
-// Update() subtracts the length of the whole frame from each timer. The first frame after a pause is as long
-// as the pause: without extra time, a timer that is set in it before Update() would fire too early.
+// Extra time for a timer that is set in the first frame after a pause. Update() subtracts the length of this
+// frame, which includes the pause, from all timers: without extra time, the new one would fire too early.
 float TimeModule::ExtraTimeForNewTimer() const {
     float frameTime = GameRealTime().DeltaTime();
     bool isUpdatePending = m_lastTick != Clock::FrameCount();
@@ -94,7 +94,7 @@ void TimeModule::Update() {
     for (size_t i = m_timerFuncs.size(); i--;) {
         auto entry = m_timerFuncs[i];
         auto& timer = *entry.timer;
-        if (!timer.handler.HasReceiver()) {
+        if (!timer.handler.IsCallable()) {
             m_timerFuncs.erase(m_timerFuncs.begin() + i);
             continue;
         }

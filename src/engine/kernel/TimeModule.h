@@ -15,8 +15,8 @@ public:
     virtual float RealTime() const = 0;   // since the start
 };
 
-// Timers, in seconds of real time multiplied by the time scale. A callback has at most one timer: setting a
-// second one has no effect until the first one has fired or was removed.
+// Timers, in seconds of real time multiplied by Clock::scale. A callback can have only one running timer: if
+// another one is set meanwhile, that one never fires.
 class TimeModule final : public SingletonModule<TimeModule> {
 public:
     struct TimeFunc {  // a timer
@@ -40,8 +40,8 @@ public:
     Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, bool canPause = true);
     // A loop ends after the duration (see SetTimeInterval), or never if the duration is negative.
     Timer SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop, bool canPause);
-    // Repeats forever or for a duration; never calls back if the interval is 0 or less. The duration counts
-    // only the time of frames in which the timer fires, so it is meant for intervals shorter than a frame.
+    // Repeats forever or for a duration. Never calls back if the interval is 0 or less. Only frames in which
+    // the timer fires count towards the duration, so it is exact only for intervals shorter than a frame.
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause = true);
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration, bool canPause = true);
     void RemoveTimeaction(const SafeAction<>& fun);     // removes the callback's timer
@@ -52,7 +52,7 @@ public:
     static const IRealtime& GameRealTime();
     // The seconds of this frame that count as playing time. At most 1, so that players lose no time to a long
     // frame, as after a pause or on a busy machine.
-    static float PlayedTime();
+    static float PlayedFrameTime();
 
 private:
     struct Entry {

@@ -5,9 +5,11 @@
 
 namespace EngineCore {
 
-// A bundle is a file with assets. Parts of ResourceMgr: `rim` finds the bundle of an asset, `rbl` finds
-// bundles by name, and `glm` reads bundle files. `cacheMgr` has the queue of requests: AddCallbackToDic()
-// adds one.
+// A bundle is a file with assets. Parts of ResourceMgr:
+//   rim: finds the bundle of an asset
+//   rbl: finds the description of a bundle
+//   glm: reads bundle files
+//   cacheMgr: the queue of requests; AddCallbackToDic() adds one
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
@@ -21,23 +23,23 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     if (!isLoaded || (info->NeedInstance() && info->PoolCount() == 0))
         return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
     // GetAsset() counts a use. If the callback has no receiver, nothing would release the asset again.
-    if (callback.HasReceiver()) callback(name, info->GetAsset());
+    if (callback.IsCallable()) callback(name, info->GetAsset());
 }
 
 void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,
-                                     LoadPriority priority, bool dependencyResource) {
+                                     LoadPriority priority, bool fileOnly) {
     bool isBundleName = m_mgr.rbl.GetBundle(name);
     auto bundle = isBundleName ? name : m_mgr.rim.GetBundleName(name);
     if (bundle.empty()) {
         DebugUtil::LogError("Cannot find asset:", name);
         return callback(name, {});
     }
-    // The cache closes the files of unused bundles, but keeps their assets. With dependencyResource, the
-    // caller needs the file, to read a scene from it.
+    // The cache closes the files of unused bundles, but keeps their assets. With fileOnly, the caller needs
+    // the open file.
     auto* cached = m_mgr.cache.Find(bundle);
-    if (cached && (cached->file || !dependencyResource)) return callback(bundle, cached->file);
+    if (cached && (cached->file || !fileOnly)) return callback(bundle, cached->file);
     m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);
-    if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, dependencyResource);
+    if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, fileOnly);
 }
 
 void AssetBundleGroup::EnsureDependencies(const std::string& asset) {

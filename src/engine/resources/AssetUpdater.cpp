@@ -17,8 +17,8 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// Assets are packed into bundles. The bundle map is a text file that lists all bundles (Name), with the name
-// (FinalName), size and digest (MD5) of their files.
+// Assets are packed into bundles. The bundle map is a text file that lists all bundles: the name of each one
+// (Name), and the name (FinalName), size and digest (MD5) of its file.
 constexpr size_t maxBundleMapBytes = 4 << 20;
 constexpr size_t maxParallelDownloads = 4;
 constexpr auto bundleMapTimeout = std::chrono::seconds(10), bundleTimeout = std::chrono::seconds(3600);
@@ -82,7 +82,7 @@ float AssetUpdateInfo::AveragePerFileTime() const {
 
 void AssetUpdater::DeleteUnusableMap() {
     auto& folder = Folders::Persistent();
-    if (!EngineDelegateCore::DynamicResource()) return;
+    if (!EngineDelegateCore::DynamicResource()) return;  // There is no resource server.
     bool isForThisVersion = folder.Read(packagedMapDigestFile) == PackagedMapDigest();
     if (!isForThisVersion || !IsMapUsable(folder.Read(SysConf::BUNDLEMAP_FILE)))
         folder.Delete(SysConf::BUNDLEMAP_FILE);
@@ -163,7 +163,8 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
             m_updateInfo.AddUpdateBundleItem(item);
         }
     }
-    // CheckUpdateEnd(), which completes the map after downloads, isn't called if there are none.
+    // If files were installed but none has to be downloaded, the map is complete now. CheckUpdateEnd() only
+    // completes it after downloads.
     if (hasInstalledFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0)
         CompleteLocalMap();
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
@@ -231,11 +232,12 @@ bool AssetUpdater::AddToLocalMap(BundleMapItem item) {
     return ForceSaveBundlemap();
 }
 
+// Also records the version of the client to which the map belongs.
 bool AssetUpdater::ForceSaveBundlemap() const {
     auto& folder = Folders::Persistent();
-    auto packaged = PackagedMapDigest();
-    return (folder.Read(packagedMapDigestFile) == packaged ||
-            folder.Write(packagedMapDigestFile, packaged)) &&
+    auto versionDigest = PackagedMapDigest();
+    return (folder.Read(packagedMapDigestFile) == versionDigest ||
+            folder.Write(packagedMapDigestFile, versionDigest)) &&
            folder.Write(SysConf::BUNDLEMAP_FILE, m_localBundlemapParser.bundlemap.ToString());
 }
 

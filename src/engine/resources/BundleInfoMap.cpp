@@ -33,7 +33,7 @@ public:
 
 }  // namespace
 
-// `Items` has the file of each bundle, and `Bundles` its contents.
+// Replaces the file of a bundle by `item`, and takes over the description of its contents from `source`.
 void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& source) {
     auto isSameBundle = [&](auto& other) { return other.Name == item.Name; };
     std::erase_if(Items, isSameBundle);

@@ -81,9 +81,9 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
     return !block.Failed();
 }
 
-// Removes circular dependencies, since bundles that wait for each other would never load. Visits a bundle's
-// dependencies during its own visit. So a dependency whose visit hasn't ended yet needs this bundle, and
-// closes a cycle.
+// Removes circular dependencies, since bundles that wait for each other would never load. The visit of a
+// bundle includes the visits of its dependencies. So if a dependency's visit has begun but not ended, that
+// dependency also needs this bundle: they form a cycle.
 class CycleRemover {
 public:
     CycleRemover(std::vector<BundleInfoInfo>& bundles, const BundlemapParser::ErrorHandler& onError)

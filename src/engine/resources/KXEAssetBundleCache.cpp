@@ -149,8 +149,8 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
     bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
     if (!isDue && !releaseAll) return;
     needGC = false;
-    // Close the files of unused bundles. Their loaded assets stay. The files of bundles with a scene, which
-    // are marked by IsDependency, stay open.
+    // Close the files of unused bundles. Their loaded assets stay. A bundle from which a scene was loaded
+    // (IsDependency) keeps its file open.
     for (auto& bundle : cachedBundles)
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)

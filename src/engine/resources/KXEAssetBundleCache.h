@@ -54,8 +54,8 @@ public:
     explicit KXEAssetBundleCache(const ResIdxMap& bundleOfAsset) : m_bundleOfAsset(bundleOfAsset) {}
 
     int64_t PreferedCacheSize = 224 << 20;  // the budget in bytes; counts decoded images
-    // A collection that releases bundles shrinks the cache to this share of its budget: a regular collection
-    // during a scene, and the one at the end of a scene.
+    // The share of the budget to which the cache shrinks when it releases bundles: during a scene, and at the
+    // end of a scene.
     double RegularGCFactor = 0.8, SceneGCFactor = 0.8;
     double MinimalGCInterval = 5;  // between two collections, in seconds
 

@@ -9,8 +9,10 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// A bundle is a file with assets. Parts of ResourceMgr (m_mgr): `rim` finds the bundle of an asset, `rbl` the
-// description of a bundle, and `glm` reads bundle files.
+// A bundle is a file with assets. Parts of ResourceMgr:
+//   rim: finds the bundle of an asset
+//   rbl: finds the description of a bundle
+//   glm: reads bundle files
 
 // Bundles whose assets are loaded at the same time. With a single one, worker threads idle and the start of
 // the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
@@ -52,8 +54,7 @@ void KXEAssetBundleCacheManager::LoadAsset(const std::string& asset, LoadPriorit
                                 [&](auto& other) { return other.BundleName == bundle; });
     if (loading == assetLoading.end()) {
         auto* cached = m_mgr.cache.Find(bundle);
-        if (!cached || !cached->file)
-            return m_mgr.glm.AddLoader(bundle, priority, /*dependencyResource=*/false);
+        if (!cached || !cached->file) return m_mgr.glm.AddLoader(bundle, priority, /*fileOnly=*/false);
         loading = assetLoading.insert(loading, {bundle, cached->file});
     }
     loading->Requests.try_emplace(asset);  // StartLoadAssets() starts it.
@@ -106,7 +107,7 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     std::map<std::string, int> newInstances;  // in this frame, by asset name
     for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
         auto& queued = assetLoadedCallbacks[i];
-        if (!queued.callback.HasReceiver()) continue;
+        if (!queued.callback.IsCallable()) continue;
         auto* cached = m_mgr.cache.GetAssetInCache(queued.asset);
         if (!cached || !cached->AssetValid()) {
             LoadAsset(queued.asset, queued.priority);
@@ -120,7 +121,7 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
         // Guarded() logs exceptions, so that the other callbacks still run.
         Guarded("asset", [&] { request.callback(request.asset, cached->GetAsset()); });
     }
-    std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.HasReceiver(); });
+    std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.IsCallable(); });
 }
 
 // Calls back without an asset, for all requests for this asset. The parameter is a copy, since the caller's

@@ -8,17 +8,15 @@ namespace EngineCore {
 
 static constexpr int mMaxLoader = 2;  // bundles (files with assets) that are read at the same time
 
-void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource) {
+void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool fileOnly) {
     if (auto* loading = RaisePriority(bundle, priority)) {
-        // dependencyResource means: open the file, but load no assets. It stays set only if all requests
-        // agree.
-        loading->DependencyResource = loading->DependencyResource && dependencyResource;
+        // DependencyResource: load no assets from the file. It stays set only if all requests agree.
+        loading->DependencyResource = loading->DependencyResource && fileOnly;
         return;
     }
     // The constructor of ResourceLoader adds loaders for the bundle's dependencies. So these come first in
     // the list.
-    mListLoader.push_back(
-        std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, dependencyResource}));
+    mListLoader.push_back(std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, fileOnly}));
 }
 
 Resource* KXELoaderMgr::RaisePriority(const std::string& bundle, LoadPriority priority) {
@@ -45,7 +43,7 @@ void KXELoaderMgr::Update() {
         std::count_if(mListLoader.begin(), mListLoader.end(), [](auto& l) { return l->IsReading(); });
     for (size_t i = 0; i < mListLoader.size();) {
         auto& loader = *mListLoader[i];
-        runningReads -= loader.IsReading();  // During Update(), it counts only the other loaders.
+        runningReads -= loader.IsReading();  // now the number of the other reads
         if (runningReads < mMaxLoader) loader.Update();
         runningReads += loader.IsReading();
         if (!loader.IsAllDone()) {

@@ -11,7 +11,7 @@ public:
     explicit KXELoaderMgr(ResourceMgr& mgr) : m_mgr(mgr) {}
 
     // If the bundle is loading already, this raises its priority and that of its dependencies if necessary.
-    void AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource);
+    void AddLoader(const std::string& bundle, LoadPriority priority, bool fileOnly);
     bool IsFree() const { return mListLoader.empty(); }
     void Update();
 

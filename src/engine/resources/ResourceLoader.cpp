@@ -23,7 +23,7 @@ ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
         // The callback also runs if the dependency is broken. The bundle is then loaded without it.
         mgr.abg.PreloadBundle(dependency,
                               Bind(nullptr, [pending, dependency] { pending->erase(dependency); }),
-                              resource.Priority, /*dependencyResource=*/true);
+                              resource.Priority, /*fileOnly=*/true);
 }
 
 void ResourceLoader::Update() {

@@ -13,16 +13,21 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
+// Parts of ResourceMgr:
+//   rim: finds the bundle of an asset (a bundle is a file with assets)
+//   rbl: finds the description of a bundle
+//   abg: loads bundles
+//   sbg: loads scenes
+
 void ResourceModule::Start() {
     AssetUpdater::DeleteUnusableMap();  // a downloaded bundle map that is outdated or incomplete
     auto downloads = AssetUpdater::FilesToKeep();
-    // Keeps logs and usable downloads of earlier runs.
-    auto deleteWorkingFiles = [&] {
+    auto deleteOldFiles = [&] {  // all but logs and usable downloads
         for (auto& name : Folders::Persistent().Files())
             if (name.find("output_log") == name.npos && !downloads.contains(name))
                 Folders::Persistent().Delete(name);
     };
-    ShareFolder(Folders::Persistent(), deleteWorkingFiles);  // deletes nothing if another client is running
+    ShareFolder(Folders::Persistent(), deleteOldFiles);  // calls it unless another client is running
     resourceMgr.LoadBundleMap();
 
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
@@ -45,9 +50,6 @@ void ResourceModule::Start() {
     Scenes::onLoaded +=
         Bind(this, [this](const std::string& scene) { resourceMgr.sbg.OnSceneLoaded(scene); });
 }
-
-// In ResourceMgr, `rbl` finds bundles by name, `rim` finds the bundle of an asset, `abg` loads bundles and
-// `sbg` loads scenes.
 
 bool ResourceModule::Knows(const std::string& name) {
     return resourceMgr.rbl.GetBundle(name) || !resourceMgr.rim.GetBundleName(name).empty();

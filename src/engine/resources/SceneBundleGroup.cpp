@@ -9,8 +9,10 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// Parts of ResourceMgr (m_mgr): `rim` finds the bundle (file) that contains an asset or a scene, `rbl` finds
-// the description of a bundle, and `abg` loads bundles.
+// A bundle is a file with assets and scenes. Parts of ResourceMgr:
+//   rim: finds the bundle of an asset or a scene
+//   rbl: finds the description of a bundle
+//   abg: loads bundles
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
     m_request = {name, onLoaded};
@@ -24,9 +26,9 @@ void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onL
     auto onBundle = [this, name](const std::string& bundleName, const std::shared_ptr<Bundle>& file) {
         OnLoadAssetBundle(name, bundleName, file);
     };
-    // With dependencyResource, only the file is opened. The assets in it are loaded when they are requested.
+    // The assets in the file are loaded when they are requested.
     m_mgr.abg.PreloadBundle(bundle, Bind(nullptr, onBundle), LoadPriority::MostPrior,
-                            /*dependencyResource=*/true);
+                            /*fileOnly=*/true);
 }
 
 void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::string& bundle,

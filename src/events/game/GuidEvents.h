@@ -20,9 +20,10 @@ namespace GameEvents::UI_Guid_Event {
 using Platform::Vec2;
 using Platform::Vec3;
 
-inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;        // a request to end the guide
+// A guide that is complete waits for the other guides of its group. Then they end together.
+inline constinit SafeAction<int64_t /*guide*/> OnGuidNewComplete;   // the guide is complete, or has ended
 inline constinit SafeAction<int64_t /*next guide*/> OnGuidNewNext;  // a guide has ended
-inline constinit SafeAction<int64_t /*guide*/> OnGuidNewComplete;
+inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;        // a request to end the guide
 // A node is a named condition for which steps can wait.
 inline constinit SafeAction<const std::string& /*node*/, NodeStatus> OnGuidNewNodeStatusChange;
 
@@ -54,10 +55,10 @@ inline constinit SafeAction<int64_t /*effect*/, bool /*destroy*/> OnRemoveEffect
 inline constinit SafeAction<bool /*destroy*/> OnClearMaskEffect;
 inline constinit SafeAction<> OnClearGuid;  // removes everything that the guides show
 
-inline constinit SafeAction<> OnSceneShowResult;  // shows the reward view of a search, which waits for it
+inline constinit SafeAction<> OnSceneShowResult;  // shows the rewards of a search, which the guide held back
 inline constinit SafeAction<bool /*won*/> OnFindSceneResult;
-// The player has chosen an officer for a search.
-inline constinit SafeAction<int32_t /*card*/> OnSelectPolice;
+// An officer whom the player can choose for a search has come to the front of the carousel.
+inline constinit SafeAction<int32_t /*index in the carousel*/> OnSelectPolice;
 
 // Icons of the main screen that the guides unlock one after the other. A new icon flies to its place, and the
 // others make room for it.
@@ -70,7 +71,7 @@ inline constinit SafeAction<int32_t /*new icon*/> OnMainIconUnLockComplete;     
 // The player has chosen a portrait in the comic for new players.
 inline constinit SafeAction<const std::string& /*head*/, const std::string& /*comic*/, const Vec3& /*world*/>
     OnStartCartoonSelectHead;
-// An item in a window, such as a tab, has been opened ("Onopen": sic).
+// An item in a window, such as a tab, has been opened.
 inline constinit SafeAction<const std::string& /*window*/, const std::string& /*item*/> OnOnpenFrame;
 // The entry panel of a search or an incident opened or closed.
 inline constinit SafeAction<bool /*open*/> OnSeekOpenClose;

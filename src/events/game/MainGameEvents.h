@@ -42,15 +42,15 @@ inline constinit SafeFunc<Items> GetFoundTaskItemEntityList;
 inline constinit SafeFunc<Items> GetCurrentFindingEntities;                          // the listed ones
 inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;  // lists more items
 inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones not found yet
-inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
+inline constinit SafeFunc<const std::string& /*its EntityId*/, bool> IsSceneItemFound;
 
 // Turns the camera until the point is visible. If the camera shows the room behind a door and the point isn't
 // there, returns to the main room first.
 inline constinit SafeAction<const Platform::Vec3& /*point*/> TurnViewTo;
 
 // Skills of officers and tools. Hints mark items that haven't been found yet: RequestHintSceneItemList
-// chooses the items, and NotifyHintSceneItemEntityList shows the marks. Pass true for "turns the view" only
-// if the player used a tool: skills of officers start by themselves, and must not turn the view while the
+// chooses the items, and NotifyHintSceneItemEntityList shows the marks. A hint may turn the view to the items
+// if the player used a tool. Skills of officers start by themselves, and must not turn the view while the
 // player taps.
 inline constinit SafeAction<int32_t /*count*/, bool /*turns the view*/> RequestHintSceneItemList;
 inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSceneItemEntityList;

@@ -4,8 +4,8 @@
 // The pause window over a running game.
 namespace QuarinGame::GameEvents::UIEvents::UI_Pause_Event {
 
-inline constinit SafeAction<> OnQuit;
-inline constinit SafeAction<> OnClosePauseFrame;
+inline constinit SafeAction<> OnQuit;             // The player has tapped the quit button.
+inline constinit SafeAction<> OnClosePauseFrame;  // request to continue the game
 inline constinit SafeAction<bool /*controls visible*/> OnHidePauseFrame;
 
 }  // namespace QuarinGame::GameEvents::UIEvents::UI_Pause_Event

@@ -31,7 +31,7 @@ inline constinit SafeAction<> OnOK;
 }  // namespace GameEvents::UIEvents::UI_SLots_Events
 
 // Purchases for coins or cash. OnShopReq: the request is about to be sent to the server. OnShopRes: the reply
-// has arrived. An offer can contain several equal props.
+// has arrived. An offer can contain several identical props.
 namespace GameEvents::BuyEvent {
 
 inline constinit SafeAction<int64_t /*offer*/, int32_t /*number of offers*/, int32_t /*number of props*/,
@@ -46,8 +46,9 @@ namespace GameEvents::IAPEvents {
 
 // Starts a purchase.
 inline constinit SafeAction<const std::string& /*text key of the product's name*/> Sys_BuyProductEvent;
-// Returns the price as a text; empty if the store doesn't have the product.
-inline constinit SafeFunc<const std::string& /*translated name*/, std::string> Sys_GetPriceEvent;
+// Returns the price as a text; empty if the store doesn't have the product. Unlike Sys_BuyProductEvent, this
+// takes the translated name.
+inline constinit SafeFunc<const std::string& /*product*/, std::string> Sys_GetPriceEvent;
 
 }  // namespace GameEvents::IAPEvents
 }  // namespace QuarinGame

@@ -58,7 +58,7 @@ void BigWorldBuild::LockBuildStatus(int32_t status) {
     if (animation && animation->IsPlaying()) return;        // OnUnlockAnimationOver() will set the same look.
     BuildWallActive(false);
     UnLockBuildEffect();                   // sets the materials of the unlocked building
-    if (animation) DestroyNow(animation);  // Only needed once, when the player unlocks the building.
+    if (animation) DestroyNow(animation);  // An unlocked building doesn't need it any more.
 }
 
 // The "wall" marks a building that the player can unlock.
@@ -70,7 +70,7 @@ void BigWorldBuild::BuildWallActive(bool flag) {
 
 void BigWorldBuild::ChangeBuildMaterial(
     const std::function<void(MeshRenderer&, const Ref<Material>&)>& change) {
-    // Once the building is unlocked, each of these models has the material at the same index.
+    // In the unlocked building, the model unlockResource[i] has the material unlockMaterial[i].
     auto& materialNames = m_confBuild.unlockMaterial;
     auto& modelNames = m_confBuild.unlockResource;
     if (materialNames.size() != modelNames.size()) return DebugUtil::LogError("buid resource error", Id());
@@ -101,7 +101,7 @@ void BigWorldBuild::OnBuildClick() {
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
     if (m_status == unlocked) return;
-    // Only the level counts if there is no task, or if no function is assigned that could check it.
+    // The message only names the level if there is no unlock task, or no function that could check it.
     if (m_confBuild.unlockTask <= 0 || !GameHooks::Story::IsTaskComplete)
         return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
     GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));

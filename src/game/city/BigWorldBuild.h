@@ -34,7 +34,7 @@ public:
 private:
     void SetStatus(int32_t status);   // also lets tutorial steps continue that wait for the unlock
     void BuildWallActive(bool flag);  // shows or hides m_buildWall
-    // Calls change for each model of the building that looks different once unlocked, with its new material.
+    // Calls `change` for each model that looks different in the unlocked building, with its new material.
     void ChangeBuildMaterial(
         const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& change);
     void UnLockBuildEffect();  // sets the materials of the unlocked building
@@ -49,7 +49,8 @@ private:
     Platform::Weak<Platform::SceneObject> m_buildWall;  // marks a building that can be unlocked
     Platform::Weak<Platform::SceneObject> nodeTran;     // the tutorial's icon is shown over this node
     const CityMaterials& m_cacheMaterial;
-    Platform::Ref<Platform::Material> m_unlockMaterial;  // for the unlock animation
+    // Only during the unlock animation. After it come the materials of ConfBuilding::unlockMaterial.
+    Platform::Ref<Platform::Material> m_unlockMaterial;
     // Particles at the end of that animation. All buildings share them.
     Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;
     int32_t m_status = locked;

@@ -54,7 +54,6 @@ void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
     if (AddCamera()) GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enable);
 }
 void BigWorldCameraManager::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
-    // Flies only the first time since the client has started.
     if (std::exchange(m_needTweener, false)) return Fly(target, onComplete);
     m_bigWorldCameraTrans->GetTransform()->SetPositionAndRotation(target->Position(), target->Rotation());
     onComplete();

@@ -9,7 +9,7 @@
 
 namespace QuarinGame {
 
-// Limits the movement of the city's camera. Lies on the same object as the camera.
+// On the main camera: limits its movement in the city.
 class BigWorldCameraParam final : public Platform::Component {
 public:
     // Boundary planes. Their forward directions point into the allowed area.
@@ -21,7 +21,8 @@ public:
 // On the main camera: flies it to a given position and rotation.
 class BigWorldCameraTrans final : public Platform::Component {
 public:
-    // Calls onComplete on arrival. If that is empty, the callback of an interrupted flight is called instead.
+    // Calls onComplete on arrival. If onComplete is empty, the callback of an interrupted flight is called
+    // instead.
     void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
     bool IsFlying() const { return m_move.IsRunning(); }
 
@@ -47,8 +48,9 @@ private:
     void MoveBy(const Platform::Vec3& step);
     bool IsFlying() const;
 
-    Platform::Vec3 currentPos{0};      // Gestures change this position, and the camera glides there.
-    Platform::Vec3 m_lastPosition{0};  // of the camera in the last frame, like m_lastRotation
+    Platform::Vec3 currentPos{0};  // Gestures change this position, and the camera glides there.
+    // The position and rotation of the camera in the last frame.
+    Platform::Vec3 m_lastPosition{0};
     Platform::Quaternion m_lastRotation = Platform::noRotation;
     bool m_inZooming = false;  // until all fingers are lifted; swipes are ignored meanwhile
     bool m_wasFlyingLastFrame = false;
@@ -69,7 +71,7 @@ public:
 private:
     void Fly(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
 
-    bool m_needTweener = true;  // whether SetTarget() flies
+    bool m_needTweener = true;  // until the first flight; SetTarget() only flies if it is set
     Platform::Weak<BigWorldCameraTrans> m_bigWorldCameraTrans;
 };
 

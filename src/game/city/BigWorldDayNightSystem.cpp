@@ -19,14 +19,15 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-// The cycle of the city's lighting consists of three periods: day, dusk and night. All lengths are in steps
-// of 0.1 s, although two of the names speak of seconds and hours.
+// The cycle of the city's lighting has three periods, called day, dusk and night. A period only begins with
+// the look that its name says: at once, this fades into the next period's look. All lengths are in steps of
+// 0.1 s, although two of the names speak of seconds and hours.
 constexpr float m_dayTotalSecond = 14400;          // the whole cycle
 constexpr float m_dayHour = m_dayTotalSecond / 3;  // a period
-constexpr float fadeLength = m_dayHour / 3;        // the fade to the next period's look, at a period's start
+constexpr float fadeLength = m_dayHour / 3;        // the fade at the beginning of a period
 
 // The local time only decides where the cycle starts: at midnight at its beginning, at noon in its middle.
-// This is the number of seconds since midnight per step.
+// For this, a step stands for this many seconds of the day.
 constexpr float m_daySpeed = 86400 / m_dayTotalSecond;
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
@@ -61,7 +62,7 @@ void BigWorldDayNightSystem::OnDestory() {
     for (size_t i = 0; i < m_LightTexPath.size(); ++i)
         if (m_LightTex[i + 1]) ReleaseAssetEvent(m_LightTexPath[i], m_LightTex[i + 1]);
     Lightmap::Set({});
-    Retire();
+    Retire();  // From now on, callbacks skip this object.
 }
 
 void BigWorldDayNightSystem::RunDayNight() {
@@ -75,8 +76,8 @@ void BigWorldDayNightSystem::RunDayNight() {
     }
     float fade = std::min(std::fmod(m_curSecond, m_dayHour) / fadeLength, 1.0f);
     if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag(nightLightsTag);
-    // The lights are on while the city looks like night: in period 1 (dusk), after the fade to night. Period
-    // 2 (night) is too late, as it starts with the fade to day.
+    // The lights are on while the city fully looks like night. That is in period 1 (dusk), after its fade:
+    // period 2 (night) begins with the fade to day.
     if (m_yeWanParticle) m_yeWanParticle->SetActive(period == 1 && fade >= 1);
     BigWorld_Event::OnReflashTime(period, fade);
     for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", fade);

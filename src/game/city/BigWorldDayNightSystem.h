@@ -8,8 +8,8 @@
 
 namespace QuarinGame {
 
-// The city's lighting: three periods (day, dusk and night) in a cycle of 24 minutes. In the first third of a
-// period, its look fades into that of the next period.
+// The city's lighting: a cycle of 24 minutes with three periods, called day, dusk and night. A period only
+// begins with the look that its name says. In its first third, this look fades into that of the next period.
 class BigWorldDayNightSystem final : public Platform::Object {
 public:
     explicit BigWorldDayNightSystem(const CityMaterials& materials);

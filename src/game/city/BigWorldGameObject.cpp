@@ -27,8 +27,7 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
 static const std::string unlockAnimationMaterial = "UnLock.mat";
-// The scene contains the materials that it uses. The others, for unlocked buildings, are files with this
-// ending.
+// Ending of the files with the materials of unlocked buildings.
 static const std::string cloneSuffix = "_clone.mat";
 
 BigWorldGameObject::BigWorldGameObject() {
@@ -119,7 +118,7 @@ void BigWorldGameObject::OnBuildingMaterialLoaded(const std::string& name, const
 }
 
 void BigWorldGameObject::LoadLighting() {
-    // If all materials arrive while GetSceneMaterial() requests them, this is called twice.
+    // Called twice if all materials arrive while GetSceneMaterial() still requests them.
     if (m_dayNight) return;
     m_dayNight = Make<BigWorldDayNightSystem>(m_cacheMaterial);
     m_dayNight->LoadLightTex(Bind(this, [this] {
@@ -178,7 +177,8 @@ void BigWorldGameObject::OnCameraArrived() {
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
-    // The main screen consists of UI_GAMEENTRY, with the tabs, and UI_BANNER, its top bar.
+    // The main screen consists of UI_GAMEENTRY, with the tabs, and UI_BANNER, its top bar. The player doesn't
+    // notice which of them opens first.
     if (m_openUIName.empty()) {
         for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY}) UIEvent::ShowUIEvent(window);
     } else {

@@ -19,15 +19,15 @@ public:
     // Creates the buildings, and loads their materials and the lighting. Call after GetRootObjByScene().
     void LoadAllSceneMaterial(const SafeAction<>& onLoaded);
     void LockBuildStatus(int64_t buildID, int32_t status);  // status: see ConfBuilding::Status
-    // Moves the camera to a building, then enables gestures and taps. Then opens the main screen if
-    // needShowMainUI is set, on the tab of the window openUIName, or on the city tab if that is empty.
+    // Moves the camera to a building, then enables gestures and taps. If needShowMainUI is set, it also opens
+    // the main screen. openUIName is the window of the tab to show there; if it is empty, the city is shown.
     void InitCameraManager(const std::string& openUIName, bool needShowMainUI, int64_t buildID);
     void OnDestory();  // releases everything; call before the scene is unloaded
 
 private:
     using Asset = Platform::Ref<Platform::Object>;
     void OnUnlockMaterialLoaded(const std::string& name, const Asset& asset);
-    void GetSceneMaterial();  // creates the buildings and requests the materials that the scene doesn't use
+    void GetSceneMaterial();  // creates the buildings and requests materials that the scene lacks
     void OnBuildingMaterialLoaded(const std::string& name, const Asset& asset);
     void LoadLighting();
 
@@ -41,7 +41,7 @@ private:
 
     Platform::Weak<Platform::SceneObject> m_rootObj;
     CityMaterials m_cacheMaterial;
-    std::set<std::string> m_loadingMaterial;                    // names of requested materials
+    std::set<std::string> m_loadingMaterial;                    // names of materials that haven't arrived yet
     std::vector<std::pair<std::string, Asset>> m_loadedAssets;  // released in OnDestory()
     // Names of the buildings' nodes, and the buildings.
     std::vector<std::pair<std::string, Platform::Ref<BigWorldBuild>>> m_builds;

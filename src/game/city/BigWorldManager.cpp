@@ -23,11 +23,12 @@ void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowM
 }
 
 void BigWorldManager::EnterBigWorld() {
-    // If the map exists, this only requests the states of its buildings again.
+    // If the map exists, this requests the states of its buildings again. The arguments only count while it
+    // is still loading.
     if (m_bigWorldSystem)
         return m_bigWorldSystem->OnEnterBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
-    // A late reply from the server can lead here during a search, for example. The map is loaded when the
-    // search ends.
+    // A late reply from the server can lead here while the player searches a scene, for example. The map is
+    // loaded when that search ends.
     if (GameHooks::Scenes::IsPlaying()) return;
     LoadBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
 }

@@ -43,9 +43,9 @@ void BigWorldSystem::OnLoadedBigWorldCallback() {
 void BigWorldSystem::OnRequestBigWorldData() {
     DebugUtil::Log("Request BigWorld");
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSBuildingListReq>());
-    // The loading screen of the map waits for the reply. A request times out after 15 s, so send another one
-    // after 20 s.
-    if (isFirstLoad)  // That loading screen is still open.
+    // While the map's loading screen is open, it waits for the reply. A request times out after 15 s, so send
+    // another one after 20 s.
+    if (isFirstLoad)
         TimeModule::Instance().SetTimeout(Bind<&BigWorldSystem::OnRequestBigWorldData>(this), 20);
 }
 

@@ -34,7 +34,8 @@ class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
         m_buidID = buildID;
-        if (buildID != PoliceBuildID) m_icon->SetSprite(GameConst::COIN_ICON);  // The unlock costs coins.
+        // A coin, since an unlock costs coins. The police station keeps the icon of the prefab.
+        if (buildID != PoliceBuildID) m_icon->SetSprite(GameConst::COIN_ICON);
     }
 
 private:
@@ -111,12 +112,12 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         bool costsBoth = cash != 0 && coin != 0;
         m_ImgCash->SetVisible(costsBoth);
         m_ImgCoin->SetVisible(costsBoth);
-        m_ImgCashSingle->SetVisible(!costsBoth);  // for a price in a single currency, also in coins
+        m_ImgCashSingle->SetVisible(!costsBoth);  // in spite of its name, also for a price in coins
         m_ImgCashSingle->SetSprite(cash ? GameConst::CASH_ICON : GameConst::COIN_ICON);
         m_labCashSingle->SetText(cash ? cash : coin);
         m_labCashCost->SetText(cash);
         m_labCoinCost->SetText(coin);
-        m_buildTex->SetTextureName(m_confBuild->stateName);
+        m_buildTex->SetTextureName(m_confBuild->stateName);  // a picture of the building
         m_describe->SetText(LocalizeModule::GetString(m_confBuild->descs));
         m_labName->SetText(LocalizeModule::GetString(m_confBuild->name));
         m_uiEffect->SetEffectPrefabName("UI_jianzhujiesuo.prefab");

@@ -22,9 +22,10 @@ class BuyManager final : public EngineCore::Singleton<BuyManager> {
 public:
     BuyManager();
 
-    // Buys the offer marketID market_count times, and gets prop_count props each time. If the player has less
-    // than cost, the total price, a dialog leads to the shop for coins or cash instead. cost isn't sent: the
-    // server calculates it itself. A dialog that asks for confirmation closes together with the shop.
+    // Buys an offer market_count times, and gets prop_count props each time. If the player can't pay `cost`,
+    // the total price, a dialog leads to the shop for that currency instead. `cost` isn't sent: the server
+    // calculates the price itself.
+    // shop: the window with the offer. A dialog that asks for confirmation closes together with it.
     void ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count, int32_t prop_count,
                  ShopType type, int32_t cost, CostType costType);
 

@@ -75,7 +75,7 @@ Vec3 CustomDragMoveByCurve::GetCurveWorldPos(float time) const {
 
 void CustomDragMoveByCurve::Layout() {
     constexpr float m_min_scale = 0.3f, m_max_scale = 1;
-    // Blur radius in texels of the picture, which is about six times as large as on the screen.
+    // Blur radius in texels of the picture. On the screen, about six texels are as wide as a pixel.
     constexpr float sharpRadius = 0.01f, blurredRadius = 27;
     for (size_t i = 0; i < m_avatar_items.size(); ++i) {
         auto& card = m_avatar_items[i];
@@ -120,8 +120,8 @@ void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
 
 void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     if (m_avatar_items.empty()) return;
-    // After a slow drag, the card that is nearest to the centre is selected. After a fast one it is the next
-    // card, or one even further on: one card for each multiple of this speed, 220 pixels in 0.12 s.
+    // After a slow drag, the card that is nearest to the centre is selected. A fast drag goes further: by one
+    // more card for each 220 pixels in 0.12 s.
     constexpr double C_FAST_DRAG_TIME = 0.12;
     constexpr float C_FAST_DRAG_DIS = 220;
     auto lastCard = static_cast<int32_t>(m_avatar_items.size()) - 1;
@@ -132,6 +132,7 @@ void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     auto nearest =
         static_cast<int32_t>(std::ceil((m_cur_time - m_middle_time) / m_path->m_dt_between_2_card - 0.5f));
     auto extraCards = static_cast<int32_t>(std::min(speed, static_cast<float>(lastCard)));
+    // The faster the drag, the further the cards glide, so the glide takes longer.
     GlideTo(std::clamp(nearest + (distance > 0 ? extraCards : -extraCards), 0, lastCard),
             /*durationFactor=*/std::sqrt(speed));
 }

@@ -5,6 +5,6 @@
 namespace QuarinGame {
 
 // Adds props to the player's bag, and shows them in a window.
-void ReceiveGifts(const std::map<int64_t /*prop*/, int32_t>& gifts);
+void AddToBagAndShow(const std::map<int64_t /*prop*/, int32_t>& gifts);
 
 }  // namespace QuarinGame

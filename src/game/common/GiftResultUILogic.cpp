@@ -73,7 +73,7 @@ REGISTER_WINDOW(GiftResultUILogic, UIDefine::UI_GIFTRESULT)
 
 }  // namespace
 
-void ReceiveGifts(const std::map<int64_t, int32_t>& gifts) {
+void AddToBagAndShow(const std::map<int64_t, int32_t>& gifts) {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gifts);
     // The window expects a message from the server, so create one.
     auto drops = std::make_shared<SCDropResp>();

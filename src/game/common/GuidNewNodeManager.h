@@ -32,12 +32,13 @@ public:
     void SetCanCartoon(bool can) { m_canCartoon = can; }
     bool getCanCartoon() const { return m_canCartoon; }
 
-    // How far the carousel of officers is moved when it opens; see CustomDragMoveByCurve.
+    // The offset with which the officers' carousel opens: its CustomDragMoveByCurve::first_delta_pos.
     float first_delta_pos = 0;
     // Whether the rewards appear as soon as a search is won. If false, they wait for the event
     // OnSceneShowResult.
     bool sceneShowResult = true;
-    // The running search if a step of the tutorial ("SceneStart") has waited for it, else null.
+    // The running search of a scene if it belongs to the tutorial, which means that a step "SceneStart" has
+    // waited for its start. Otherwise null.
     Platform::Weak<Platform::Object> guidedSearch;
 
 private:

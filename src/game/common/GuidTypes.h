@@ -16,8 +16,12 @@ enum class MaskAnimType { None, ToOut, ToInner };
 
 // The icon of a feature that the tutorial unlocks on the main screen.
 struct GuidNewMainIconData {
+    // Values of IconIndex. Those up to friends are tabs, in this order from left to right. The others fly to
+    // a place in the bar at the top, or to the bag's tab.
+    enum Icon { city, cases, officers, bag, trophies, market, friends, toBag, coins, diamonds, back };
+
     std::string IconName;
-    int32_t IconIndex = 0;  // identifies the feature; for a tab, it is the index in the tab bar
+    int32_t IconIndex = 0;
     bool IsUnLock = false;
     int32_t IconType = 0;  // 0: a tab; otherwise an item of the banner
 };

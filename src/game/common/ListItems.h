@@ -33,7 +33,7 @@ class ToggleWithArrowTween final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
     // info: the title. checked: whether the section is open. clicked is called whenever the section opens or
-    // closes, even if this function does it.
+    // closes, also if Refresh() opens or closes it.
     void Refresh(int32_t id, const std::string& info, bool checked, const ItemCallback& clicked);
 
 private:

@@ -21,7 +21,8 @@ using KXGUI::KXGUITools::UICamera;
 // A picture that is being downloaded. It is decoded on a worker thread.
 class GameNetworkRawImage::Download {
 public:
-    // Other players can choose the address, so PublicWeb() refuses this machine and private networks.
+    // Other players can choose the address. So PublicWeb() refuses this machine and private networks, except
+    // for the game server.
     explicit Download(const std::string& address)
         : m_address(address),
           m_transfer(

@@ -23,6 +23,7 @@ public:
     void SetTexture(const Ref<Platform::Texture>& texture);
     void SetColor(const Platform::Colour& colour) { m_image->SetColour(colour); }
     Weak<Platform::RawImage> RawImage() const { return m_image; }
+    // Loads the pictures from the game's assets.
     Weak<KXGUI::LazyImageLoader> LazyLoader() const { return GetComponent<KXGUI::LazyImageLoader>(); }
 
 protected:

@@ -38,7 +38,7 @@ bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
 void PoliceDispatchManager::RemoveDispath(int32_t slot) {
     for (size_t i = 0; i < m_entries.size(); ++i) {
         if (m_entries[i].slot != slot || !m_entries[i].officer) continue;
-        m_entries[i].officer = 0;  // Marks the entry as free. AddDispatch() will reuse it.
+        m_entries[i].officer = 0;  // The next new officer gets this entry, and so the same place in the list.
         m_freeEntries.push_back(i);
     }
 }

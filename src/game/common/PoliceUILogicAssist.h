@@ -45,8 +45,8 @@ std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*
 std::vector<UIOfficerInfo> GetAllOfficers();
 std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession);
 std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
-// The props that raise an officer to this level. Those for level 1 employ the officer. Null past the highest
-// level.
+// The props that the player "combines" to raise an officer to this level, or for level 1, to employ the
+// officer. Null past the highest level.
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);
 // Whether the props in the bag (counts by id) are enough to employ the officer, or to raise their level.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag);

@@ -57,13 +57,13 @@ class PopUpUILogic final : public UILogicBase {
     void Update() override {
         // A question is cancelled when the window that asked it closes.
         std::erase_if(m_earlier, [](const Question& question) { return question->isCancelled; });
-        if (m_data && m_data->isCancelled && IsShown()) ShowNextOrClose();
+        if (m_data && m_data->isCancelled && IsShown()) ShowEarlierOrClose();
     }
-    void ShowNextOrClose() {
+    void ShowEarlierOrClose() {
         if (m_earlier.empty()) return CloseFrame();
-        auto next = m_earlier.back();
+        auto earlier = m_earlier.back();
         m_earlier.pop_back();
-        SwitchTo(next);
+        SwitchTo(earlier);
     }
     void SwitchTo(const Question& data) {
         m_data = data;
@@ -102,7 +102,7 @@ class PopUpUILogic final : public UILogicBase {
         button->ClickSound = sound;
         button->AddClickCallBack(Bind(this, [this, action] {
             auto answered = m_data;
-            ShowNextOrClose();  // before the action, which may open the dialog again
+            ShowEarlierOrClose();  // before the action, which may open the dialog again
             if (answered && action) (answered.get()->*action)();
         }));
     }

@@ -12,7 +12,7 @@ using namespace Platform;
 
 // Whether a window in front of this text covers the middle of one of its lines. The corners of the line are
 // in world space.
-static bool IsCovered(const Canvas::Shown& text, const Corners& line) {
+static bool IsCovered(const Canvas::ShownGraphic& text, const Corners& line) {
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen(Vec3((line[0] + line[2]) / 2.f, 0)));
     auto front = GuidTools::FrontGraphicBehindGuide(middle);
     return front && front->canvas->sortingOrder > text.canvas->sortingOrder;
@@ -25,7 +25,7 @@ GuidCoverage::Rectangles GuidCoverage::VisibleText(const Transform& guideSpace) 
         return &camera == KXGUI::KXGUITools::UICamera.Get() && dynamic_cast<Text*>(&graphic);
     };
     Rectangles lines;
-    for (auto& shown : Canvas::AllShown(isText)) {
+    for (auto& shown : Canvas::ShownGraphics(isText)) {
         if (!GuidTools::IsBehindGuide(*shown.canvas)) continue;
         auto& textSpace = *shown.graphic->GetRect();
         auto toWorld = [&](float x, float y) { return Vec2(textSpace.ToWorld(Vec3(x, y, 0))); };
@@ -51,7 +51,6 @@ float GuidCoverage::CoveredArea(const Rectangles& areas, const Rectangle& cover)
     return total;
 }
 
-// The direction from the fingertip to the wrist.
 static Vec2 DirectionToWrist(float rotation) {
     float angle = glm::radians(rotation);
     return {std::sin(angle), -std::cos(angle)};

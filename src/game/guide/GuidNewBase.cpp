@@ -84,9 +84,9 @@ void GuidNewBase::OnTryStart() {
     if (m_isRunning || m_isComplete) return;
     if (m_preFunc.empty()) return OnStart();
     // The number of preconditions that haven't called back yet. They may do so later, so each try has its own
-    // counter. Each precondition gets a new callback, as it may pass it to the time module, which refuses a
-    // callback that is already waiting.
+    // counter.
     auto missing = std::make_shared<size_t>(m_preFunc.size());
+    // Each precondition gets its own callback: the time module refuses one that is already waiting.
     for (auto& condition : m_preFunc)
         condition->OnCheck(Bind(this, [this, missing] {
             if (--*missing == 0) OnStart();
@@ -97,7 +97,8 @@ void GuidNewBase::OnStart() {
     if (m_isRunning || m_isComplete) return;
     DebugUtil::Log("start guid :", m_currentConf->id);
     m_isRunning = true;
-    int run = m_run;  // A step may reset the guide, which increases m_run.
+    // A step may reset the guide, which begins the next run. The other steps still belong to this one.
+    int run = m_run;
     for (auto& step : m_func) step->OnRun(run);
     OnStarted();
 }
@@ -143,15 +144,15 @@ void GuidNewBase::MarkHintShown() { m_lastHint = Clock::UnscaledTime(); }
 
 void GuidNewBase::RestartIfPlayerIsLost() {
     if (!m_isRunning || !m_lastHint) return;
-    if (!GuidTools::IsMainScreenShown()) return MarkHintShown();
+    if (!GuidTools::IsMainScreenShown()) return MarkHintShown();  // Only time on the main screen counts.
     // Wait longer while a window is open, as the player may be reading it.
     double maxSecondsWithoutHint = GuidTools::HasNoWindowInFront() ? 5 : 10;
     if (Clock::UnscaledTime() - *m_lastHint < maxSecondsWithoutHint) return;
-    Restart();
+    StopAndReset();
     OnTryStart();
 }
 
-void GuidNewBase::Restart() {
+void GuidNewBase::StopAndReset() {
     if (!m_isRunning) return;
     for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.StopWaiting(); });
     UI_Guid_Event::OnMaskTalkVisible(/*visible=*/false);

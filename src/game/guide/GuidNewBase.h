@@ -29,8 +29,8 @@ public:
     void CheckOnFinish();       // call when a step has ended
     void CheckGroupComplete();  // completes the guide, and with the last one its group
     void OnNotComplete();       // call when a step has failed; resets the whole group
-    void OnReset();             // allows the guide to start again
-    void Restart();             // resets the guide if it is running, and stops its waiting steps
+    void OnReset();             // allows the guide to start again; its waiting steps continue
+    void StopAndReset();        // if the guide is running: resets it, and stops its waiting steps
     void OnEnd();               // removes the guide and saves that its group is done
 
     // Steps call MarkHintShown() while the player can see what to do next. If the main screen has then been

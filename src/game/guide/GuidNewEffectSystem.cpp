@@ -47,19 +47,19 @@ std::optional<GuidCoverage::Hand> GuidNewEffectSystem::PointingHand() const {
     return GuidCoverage::Hand{rect->AnchoredPosition(), rect->LocalEuler().z};
 }
 
-void GuidNewEffectSystem::OnRemoveEffect(int64_t effectID, bool isDestory) {
+void GuidNewEffectSystem::OnRemoveEffect(int64_t effectID, bool destroy) {
     auto found = m_allEffect.find(effectID);
     if (found == m_allEffect.end()) return;
-    if (!isDestory) return found->second->SetVisible(false);
+    if (!destroy) return found->second->SetVisible(false);
     DebugUtil::Log("remove single   === ", effectID);
     for (int i = ChildCount(); i--;)
         if (GetChild<GameUIEffect>(i) == found->second) RemoveChildByIndex(i);
     m_allEffect.erase(found);
 }
 
-void GuidNewEffectSystem::OnRemoveMaskEffect(bool isDestory) {
+void GuidNewEffectSystem::OnRemoveMaskEffect(bool destroy) {
     for (auto& [effectID, effect] : std::map(m_allEffect))  // a copy, as effects are removed
-        if (effectID >= firstMaskEffect) OnRemoveEffect(effectID, isDestory);
+        if (effectID >= firstMaskEffect) OnRemoveEffect(effectID, destroy);
 }
 void GuidNewEffectSystem::OnClearGuid() {
     for (auto& [effectID, effect] : m_allEffect) effect->SetVisible(false);

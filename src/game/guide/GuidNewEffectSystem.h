@@ -19,8 +19,8 @@ private:
     Platform::Weak<GameUIEffect> PreLoadEffect(int64_t effectID, const std::string& resName);
     void OnLoadEffect(int64_t effectID, const std::string& resName, const Platform::Vec2& pos,
                       const Platform::Vec2& scale, float rotation);
-    void OnRemoveEffect(int64_t effectID, bool isDestory);
-    void OnRemoveMaskEffect(bool isDestory);
+    void OnRemoveEffect(int64_t effectID, bool destroy);
+    void OnRemoveMaskEffect(bool destroy);
     void OnClearGuid();
 
     std::map<int64_t, Platform::Weak<GameUIEffect>> m_allEffect;  // by effect id

@@ -24,8 +24,8 @@ void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
 GuidNewBase& GuidNewFunctionBase::Guide() const { return *m_guidBase; }
 
 void GuidNewFunctionBase::OnRun(int run) {
-    // A step that was still waiting when its guide was reset may end afterwards and start its children for
-    // the old run. Ignore that if they have already run in the new one.
+    // If the parent of this step was waiting when the guide was reset, it may end afterwards and start this
+    // step for the old run. Ignore that if this step has already run in the new one.
     if (run <= m_run) return;
     StopWaiting();  // The previous run of this step may not have ended.
     m_run = run;

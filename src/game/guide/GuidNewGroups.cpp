@@ -80,7 +80,7 @@ bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
     return !guide || guide->IsComplete();
 }
 void GuidNewGroups::ReLoadGuid() {
-    for (auto& guide : ActiveGuides()) guide->Restart();
+    for (auto& guide : ActiveGuides()) guide->StopAndReset();
 }
 void GuidNewGroups::RestartIfPlayerIsLost() {
     for (auto& guide : ActiveGuides()) guide->RestartIfPlayerIsLost();
@@ -105,7 +105,7 @@ void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
 }
 
 // Lets other parts of the game control the guides without including this class.
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::Guide::Load = Bind(nullptr, [] { GuidNewGroups::Instance().OnLoad(); });
     GameHooks::Guide::Abandon = Bind(nullptr, [] { GuidNewGroups::Instance().Abandon(); });
     GameHooks::Guide::ReLoadGuid = Bind(nullptr, [] { GuidNewGroups::Instance().ReLoadGuid(); });

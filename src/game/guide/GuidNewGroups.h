@@ -20,11 +20,11 @@ public:
     // Starts all guides whose preconditions hold. Call when a precondition may have changed.
     void OnTryStart();
     bool GetGuidNewStatus(int64_t guide) const;  // true if the guide is complete or not loaded
-    void ReLoadGuid();                           // restarts the running guides
-    void RestartIfPlayerIsLost();                // call in every frame; see GuidNewBase
+    void ReLoadGuid();              // stops the running guides; the next OnTryStart() starts them again
+    void RestartIfPlayerIsLost();   // call in every frame; see GuidNewBase
     void OnGuidEnd(int64_t guide);  // ends one guide, without waiting for the others of its group
 
-    bool OnCheckGroupComplete(int32_t group) const;  // true if all guides of the group are complete
+    bool OnCheckGroupComplete(int32_t group) const;  // true if all its guides are created and complete
     void OnGroupComplete(int32_t group);             // ends all guides of the group
     void OnResetGuidByGroupID(int32_t group);        // lets all guides of the group start again
 

@@ -14,8 +14,7 @@ using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
 static constexpr float wobbleTime = 1, flightTime = 1, pauseAfterSlide = 0.5f, fadeTime = 1;  // seconds
-// Values of IconIndex. Those up to friends are also the indices of the tabs, from left to right.
-enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
+using enum GuidNewMainIconData::Icon;  // values of IconIndex
 
 // The icon of a feature that the tutorial unlocks. It flies to the feature's tab on the main screen, or to
 // its item in the bar at the top.
@@ -63,7 +62,8 @@ private:
     void ShowTab(bool isUnlocked) {
         for (auto* part : {"Background", "Label"}) PartOfTab(part)->SetActive(isUnlocked);
         PartOfTab("Guid")->SetActive(!isUnlocked);  // a lock
-        // Hide the badge by its scale only: if it is activated while the tab is locked, it appears later.
+        // A badge that is activated while the tab is locked must appear once the tab is unlocked. So it is
+        // only hidden by its scale.
         PartOfTab("ImgWarn")->GetTransform()->SetLocalScale(Vec3(isUnlocked ? 1 : 0));
         Tab()->SetEnabled(isUnlocked);
     }
@@ -98,15 +98,16 @@ private:
     // Every icon gets this event. Slides this icon's tab aside if it has to make room for the new tab.
     void OnMainIconMove(int32_t newTab) {
         // The locked tabs of cases, officers and bag are to the left of the unlocked ones. When one is
-        // unlocked, the city tab moves to its place, and each other unlocked tab to the place of its left
+        // unlocked, the city's tab moves to its place, and each other unlocked tab to the place of its left
         // neighbour.
         if (newTab <= bag && m_iconData.IsUnLock && Index() < newTab)
             BannerMove(Index() == city ? newTab : Index() - 1, newTab);
-        // Trophies and market are inserted between the bag and the friends.
+        // To the right of the friends' tab are the locked tabs of trophies and market, in this order. When
+        // one is unlocked, the friends' tab moves to its place, and the new tab then appears on the left of
+        // that. The locked tab makes way: trophies moves to the place of market, market hides its lock.
         if (newTab == trophies && Index() == friends) BannerMove(trophies, newTab);
         if (newTab == trophies && Index() == trophies) BannerMove(market, newTab);
         if (newTab == market && Index() == friends) BannerMove(market, newTab);
-        // Hide the lock of the market's tab, because the friends' tab moves there.
         if (newTab == market && Index() == market) PartOfTab("Guid")->SetActive(false);
     }
     void BannerMove(int32_t toPlaceOfTab, int32_t newTab) {
@@ -120,7 +121,8 @@ private:
         if (index != Index() || std::exchange(m_status, true)) return;
         ShowTab(true);
         if (index == trophies || index == market) SetPlace(index);
-        if (index >= cases && index <= bag) SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
+        if (index >= cases && index <= bag)  // moves to the right of the tab before it
+            SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
         if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();  // shows its badge
         for (auto* part : {"Label", "Background"})
             m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fadeTime, 0, 0, 1);
@@ -166,11 +168,11 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
             return anchor(trophies);
         case friends:
             return anchor(bag);
-        case bagPicture:
+        case toBag:
             return Banner(bag)->gameObject();
         case coins:
             return inTopBar("Panel_top/Image_coin");
-        case cash:
+        case diamonds:
             return inTopBar("Panel_top/Image_cash");
         case back:
             return inTopBar("Panel_top/Button_back");

@@ -23,8 +23,8 @@ static Vec2 WorldOf(const Vec2& screen) {
 void GuidNewMaskSystem::OnInit() {
     m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
     GetSprite()->SetMaterial(m_maskMat);
-    // Guides raise this event when they end or restart. RemoveHoles() also raises it. Then there are no holes
-    // any more, and the mask must stay.
+    // Guides raise this event when they end or restart, which removes the mask. RemoveHoles() raises it, too,
+    // but the mask must stay then. At that moment there are no holes.
     Guid::OnClearMaskEffect += Bind(this, [this] {
         if (!m_holes.empty()) ClearMask();
     });
@@ -50,9 +50,9 @@ void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
 
 // Enlarges holes that would be hard to hit with a finger.
 static Corners EnlargeForFinger(const Corners& corners) {
-    constexpr float fingertip = 64;
-    Vec2 centre = (corners[0] + corners[2]) / 2.0f, size = corners[2] - corners[0], half(fingertip / 2);
-    if (std::max(size.x, size.y) >= fingertip) return corners;
+    constexpr float minSize = 64;
+    Vec2 centre = (corners[0] + corners[2]) / 2.0f, size = corners[2] - corners[0], half(minSize / 2);
+    if (std::max(size.x, size.y) >= minSize) return corners;
     return {centre - half, centre + Vec2(-half.x, half.y), centre + half, centre + Vec2(half.x, -half.y)};
 }
 

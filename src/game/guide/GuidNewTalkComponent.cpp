@@ -18,7 +18,7 @@ void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& conten
     m_LabContent->SetText(LocalizeModule::GetString(content));
     m_tweener->from = Vec3(startPos, 0);
     m_tweener->to = Vec3(endPos, 0);
-    SetVisible(true);
+    SetVisible(true);  // plays the tween
 }
 
 // The part of these areas that the bubble and the speaker's head would cover at this position.
@@ -78,7 +78,7 @@ void GuidNewTalkComponent::AvoidCovering(const GuidCoverage::Rectangles& targets
     m_currentRoot->AvoidCovering(targets, text);
 }
 void GuidNewTalkComponent::ShowAgain() {
-    if (IsTalkShown()) m_currentRoot->SetVisible(true);
+    if (IsTalkShown()) m_currentRoot->SetVisible(true);  // plays the tweens again
 }
 
 void GuidNewTalkComponent::HideTalk() {

@@ -56,7 +56,8 @@ private:
     void Update() override {
         bool isUncovered = m_maskSystem->IsTargetInFront().value_or(GuidTools::HasNoWindowInFront());
         auto targets = m_maskSystem->TappableAreas();  // what the talk bubble must not cover
-        // A talk about a hole is outdated once that hole has gone, or when a new hole shows a text to read.
+        // A talk about a hole is outdated once that hole has gone. A mask that shows a text to read belongs
+        // to a later step, and the talk would cover the text.
         bool isOutdated = m_isTalkAboutHole && (targets.empty() || m_maskSystem->HasTextHoles()) &&
                           m_talkComponent->IsTalkShown();
         bool showsTalk = isUncovered && !isOutdated,

@@ -86,7 +86,7 @@ void GuidStartCartoonPage::SkipStage(float passed) {
     if (++m_tweenIndex == m_delayTime.size()) return;
     for (auto& tween : tweensOf(m_tweenIndex)) {
         if (!tween->IsActive()) continue;
-        // Delays count from when the page was shown. Play without the time before the stage.
+        // Delays count from when the page was shown. This stage starts now, so leave out the time before it.
         float delay = tween->delay;
         tween->delay = std::max(0.0f, delay - m_delayTime[m_tweenIndex]->m_delayTime);
         tween->ResetAndPlayForward();
@@ -161,7 +161,7 @@ void GuidStartCartoonHeadPage::OnShow(const Value& param) {
 
     constexpr float width = 150, spacing = 10;
     constexpr int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
-    // Players with a social account can choose its picture, which then replaces the last portrait.
+    // Players with a social account can choose its picture. It comes first and replaces the last portrait.
     bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
     m_HeadCon->Widget()->SetSize(0, count * width + (count - 1) * spacing);
     m_HeadCon->EnsureSize<GuidHeadUILogic>(count);

@@ -49,7 +49,7 @@ class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
     Weak<GameNetworkRawImage> m_IconTex = Make<GameNetworkRawImage>("icon");
     Weak<KXGUI::TweenPosition> m_IconTween = m_IconTex->GetComponent<KXGUI::TweenPosition>();
     Weak<EngineCore::GameLabel> m_question = Make<EngineCore::GameLabel>("guide_p3_1");
-    Weak<KXGUI::TweenPosition> m_TweenHead =
+    Weak<KXGUI::TweenPosition> m_TweenHead =  // slides in a card, on which the chosen portrait lands
         Make<EngineCore::GameUIComponent>("Panel (1):Panel")->GetComponent<KXGUI::TweenPosition>();
     std::string m_HeadName;  // empty until a portrait is chosen
 };

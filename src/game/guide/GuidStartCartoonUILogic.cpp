@@ -22,7 +22,7 @@ class GuidStartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
-    // The next page to show is the first one of this guide. The following pages belong to the guide, too.
+    // TurnPage() continues with the first page of this guide.
     void StartAt(const ConfGuidNew& guid) {
         m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
         m_guidID = guid.id;
@@ -36,10 +36,11 @@ public:
         if (m_CurrentIndex >= count) return;
         for (auto& page : m_pages) page->SetVisible(false);
         auto page = m_pages[m_CurrentIndex++];
-        page->Open(m_guidID, m_CurrentIndex == count);
-        if (m_CurrentIndex == policeStationPage)
+        int pageNumber = m_CurrentIndex;  // counted from 1, so it equals the index of the next page
+        page->Open(m_guidID, /*isEnd=*/pageNumber == count);
+        if (pageNumber == policeStationPage)
             TimeModule::Instance().SetTimeout(Bind<&GuidStartCartoonCapter::Knock>(this), knockDelay);
-        OnTurned(m_CurrentIndex, count);
+        OnTurned(pageNumber, count);
     }
 
 private:
@@ -66,7 +67,7 @@ private:
 
     std::vector<Weak<GuidStartCartoonPage>> m_pages;
     int m_CurrentIndex = 0;  // index of the next page
-    int64_t m_guidID = -1;   // the guide of that page
+    int64_t m_guidID = -1;   // the guide to which that page belongs
 };
 
 // The comic that introduces a new player. It is divided into several guides, so that a player who quits

@@ -39,14 +39,14 @@ static int OrderOf(const std::string& window, int orderIfClosed) {
 static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
 
 bool GuidTools::IsBehindGuide(const Canvas& canvas) { return canvas.sortingOrder < OrderOfGuide(); }
-std::optional<Canvas::Shown> GuidTools::FrontGraphicBehindGuide(const Vec2& screen) {
+std::optional<Canvas::ShownGraphic> GuidTools::FrontGraphicBehindGuide(const Vec2& screen) {
     for (auto& hit : Canvas::HitsAt(screen))
         if (IsBehindGuide(*hit.canvas)) return hit;
     return {};
 }
 
 bool GuidTools::IsTappable(const SceneObject& part) {
-    auto control = part.Get<Selectable>();
+    auto control = part.Get<Control>();
     auto listener = part.Get<KXGUI::EventTriggerListener>();
     bool acceptsTaps =
         part.IsActive() && !(control && !control->IsInteractable()) && !(listener && listener->IgnoresTaps());
@@ -65,8 +65,6 @@ Weak<SceneObject> GuidTools::OpenTaskReward() {
     return taskReward && taskReward->IsActive() ? taskReward : Weak<SceneObject>();
 }
 
-// Whether no window covers the main screen and its tabs, or the window of a search that belongs to the
-// tutorial.
 bool GuidTools::HasNoWindowInFront() {
     if (OpenTaskReward()) return false;
     bool isSearching = bool(GuidNewNodeManager::Instance().guidedSearch);
@@ -119,12 +117,12 @@ bool isInnerCircle(const Vec3& circle, const Vec2& world) {
 }
 
 void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
-    auto event = std::make_shared<PointerEvent>();
+    auto event = std::make_shared<PointerState>();
     event->position = event->pressPosition = screen;
     for (auto& hit : EventSystem::HitsAt(screen)) {
         if (!hit.object || hit.object->Name() != name) continue;
         auto listener = hit.object->GetAbove<KXGUI::EventTriggerListener>();
-        auto control = hit.object->Get<Selectable>();
+        auto control = hit.object->Get<Control>();
         switch (touch) {
             case Touch::Click:
                 if (listener) listener->OnClick();

@@ -20,7 +20,7 @@ Platform::Vec2 ScreenToWorldPos(const Platform::Camera& camera, const Platform::
 
 bool IsBehindGuide(const Platform::Canvas& canvas);
 // The front-most graphic at a screen point, ignoring the guide's own window. Empty if there is none.
-std::optional<Platform::Canvas::Shown> FrontGraphicBehindGuide(const Platform::Vec2& screen);
+std::optional<Platform::Canvas::ShownGraphic> FrontGraphicBehindGuide(const Platform::Vec2& screen);
 
 // True if the object would react to a tap, ignoring the guide's own window.
 bool IsTappable(const Platform::SceneObject& part);

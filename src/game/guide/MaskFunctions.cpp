@@ -99,7 +99,7 @@ class MovementTracker {
 public:
     void SetHolePosition(const Vec2& middle) { m_holePosition = middle; }
     const Vec2& HolePosition() const { return m_holePosition; }
-    // Compares positions 0.3 s apart. A pulsing icon counts as resting.
+    // Only looks at the middle of the target, so that a pulsing icon counts as resting.
     bool IsResting(const Vec2& middle) {
         constexpr double sampleInterval = 0.3;  // seconds
         if (Clock::UnscaledTime() - m_lastCheck >= sampleInterval) {
@@ -180,7 +180,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (toggle && toggle->IsOn()) return OnTappedEarly();
         if (rests) ShowHole(corners);
     }
-    // Acts as if the hole had been tapped.
+    // Acts as if the hole had been shown and tapped.
     void OnTappedEarly() {
         if (!std::exchange(m_isShown, true)) OnMaskClick(m_movement.HolePosition(), /*isInHole=*/true);
     }
@@ -218,7 +218,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         }
         Complete();
         if (m_mode == PassesTapToScene)
-            EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
+            EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapAtFirstFinger());
     }
     void ForceFuncDestory() override { StopWaiting(); }
 

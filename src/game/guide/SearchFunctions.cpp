@@ -3,7 +3,8 @@
 //
 // OnExecute() starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends,
 // and ListenWhileShown() to a message from the server. AtHide() calls a function when the step ends.
-// ForceFuncDestory() is called if the guide ends while the step is waiting.
+// StopWaiting() ends the step without starting the next ones. ForceFuncDestory() is called if the guide ends
+// while the step is waiting.
 //
 // The event OnCloseUI is raised before a window closes, but also for windows that are closed already:
 // Visible() tells them apart.
@@ -173,7 +174,7 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void Tick() override {
         if (m_isRun && Clock::UnscaledTime() - m_currentTime >= m_checkTime) Complete();
     }
-    void ForceFuncDestory() override { RunHideActions(); }
+    void ForceFuncDestory() override { StopWaiting(); }
 
     float m_checkTime = 3;     // in seconds
     double m_currentTime = 0;  // when the timer was last restarted
@@ -190,7 +191,7 @@ class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
                        if (++m_found == m_wanted) Complete();
                    }));
     }
-    void ForceFuncDestory() override { RunHideActions(); }
+    void ForceFuncDestory() override { StopWaiting(); }
 
     int64_t m_wanted = 1, m_found = 0;
 };
@@ -237,7 +238,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         }
         m_item = tappable == items.end() ? items[0] : *tappable;
         // The player can't move the camera until the step ends.
-        if (auto controller = CameraManager::HoldGameCamera())
+        if (auto controller = CameraManager::DisableGameCameraController())
             AtHide([controller] {
                 if (controller) controller->SetEnabled(true);
             });
@@ -253,32 +254,32 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         if (!overlay || !m_item || m_isOver) return Complete();
         WhileShown(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
         Replies::ListenWhileShown<&GuidNewFuncSceneHintItem::OnResumed>(this);
-        // Taps outside the hole only leave the mask open if it has a target button. None has this name.
+        // Without a target button, a tap anywhere would remove the mask. No button has this name.
         const std::string noButton = "aa";
         UI_Guid_Event::OnShowMask({HoleOver(*m_item, *overlay->Root())}, {MaskEmptyType::Rect},
                                   MaskAnimType::ToInner, noButton, /*needsLongPress=*/false);
     }
     void OnMaskClick(const Vec2& at, bool isInHole) {
-        gesture = GestureRecogniser::TapOfFirstFinger();  // goes to the search once that has resumed
+        m_tap = GestureRecogniser::TapAtFirstFinger();  // goes to the search once that has resumed
         if (isInHole) return SendRequest<CSSceneResumeRequest>();
         // A tap outside the hole counts if it hits another item to find.
-        auto touched = gesture.pickedObject;
+        auto touched = m_tap.pickedObject;
         if (!touched || touched->Layer() != LayerDefine::SceneTargetObjectLayer) return;
         UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
         UI_Guid_Event::OnMaskClick(at, /*isInHole=*/true);  // calls this function again
     }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(reply->result())) {  // shows the error
-            RunHideActions();
+            StopWaiting();
             return OnExecute();  // lets the player try again
         }
         MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
-        InputEvent::OnOneFingerTouchup(gesture);
+        InputEvent::OnOneFingerTouchup(m_tap);
         Complete();
     }
     bool m_isOver = false;  // the search has ended
     Weak<SceneItemEntity> m_item;
-    Gesture gesture;
+    Gesture m_tap;
 };
 REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 
@@ -303,7 +304,8 @@ class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     }
     void OnExecute() override {
         auto& offset = GuidNewNodeManager::Instance().first_delta_pos;
-        AtHide([&offset, before = std::exchange(offset, m_first_delta_pos)] { offset = before; });
+        float before = std::exchange(offset, m_first_delta_pos);
+        AtHide([&offset, before] { offset = before; });
         count = 0;
         WhileShown(UI_Guid_Event::OnSelectPolice, Bind(this, [this](int32_t) {
                        if (++count == maxCount) Complete();
@@ -333,7 +335,7 @@ class GuidNewFuncResetSelectPolice final : public GuidNewFunctionBase {
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
         if (!GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_ENGER_GAME_UI)) return;
-        UIEvents::UI_Enter_Event::OnClearDispatchPoclie();  // deselects them
+        UIEvents::UI_Enter_Event::OnClearDispatchPoclie();
         Complete();
     }
 };

@@ -203,16 +203,17 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 
-// Whether the player has done the lesson that unlocks an icon of the main screen. Icon 0 is always unlocked,
-// and icons without a lesson never are.
+// Whether the player has done the lesson that unlocks an icon of the main screen. The city's icon is always
+// unlocked, and icons without a lesson never are.
 bool IsUnlocked(int32_t icon) {
-    using enum Lesson;
+    using enum GuidNewMainIconData::Icon;
     static const std::map<int32_t, Lesson> iconCheckList{
-        // by the index of the icon
-        {1, Cases}, {2, Officers}, {3, Bag},     {7, Bag},      {8, Money},
-        {9, Money}, {10, Town},    {6, Friends}, {4, Trophies}, {5, AllTabs}};
+        {cases, Lesson::Cases},       {officers, Lesson::Officers}, {bag, Lesson::Bag},
+        {trophies, Lesson::Trophies}, {market, Lesson::AllTabs},    {friends, Lesson::Friends},
+        {toBag, Lesson::Bag},         {coins, Lesson::Money},       {diamonds, Lesson::Money},
+        {back, Lesson::Town}};
     auto lesson = iconCheckList.find(icon);
-    return icon < 1 ||
+    return icon <= city ||
            (lesson != iconCheckList.end() && GuidNewManager::Instance().GetProgressByIndex(lesson->second));
 }
 
@@ -239,6 +240,7 @@ REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
 class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Id(0)); }
     void OnExecute() override {
+        // The guides unlock one icon after the other, so the event is about this one.
         WhileShown(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {
                        DebugUtil::Log("unlock complete ===== ", icon);
                        Complete();

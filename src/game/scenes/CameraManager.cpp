@@ -22,7 +22,7 @@ bool IsGameCameraControllerEnabled() {
     auto controller = camera ? camera->Owner()->Get<GameCamera>() : Weak<GameCamera>();
     return controller && controller->IsEnabled();
 }
-Weak<GameCamera> HoldGameCamera() {
+Weak<GameCamera> DisableGameCameraController() {
     if (!IsGameCameraControllerEnabled()) return {};
     EnableGameCameraController(false);
     return MainCamera()->Owner()->Get<GameCamera>();

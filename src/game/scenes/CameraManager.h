@@ -16,7 +16,7 @@ void ResetMainCamera();                       // makes it render only the scener
 bool IsGameCameraControllerEnabled();
 void EnableGameCameraController(bool enable);
 // Disables the controller and returns it, for the caller to enable it again. Null if it was disabled already.
-Platform::Weak<GameCamera> HoldGameCamera();
+Platform::Weak<GameCamera> DisableGameCameraController();
 
 // The post effects of the main camera, added if it has none. Null without a main camera.
 Platform::Weak<PostEffectBehaviour> PostEffects();

@@ -31,9 +31,9 @@ void GameCamera::OnDisable() {
 // turn of the previous one and begins a new turn.
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
+    // Zooming out moves the camera back and also turns it back. Stop both, because the move alone could show
+    // what lies beyond the edge.
     rotateTweener.Kill();
-    // Zooming out also turns the camera back. Without that turn, which has just been stopped, the rest of the
-    // movement could show what lies beyond the edge.
     m_zoomTweener.Kill();
     // Longer swipes count as this many pixels.
     constexpr float X_AXIS_ROTATE_THRESHOLD = 70, Y_AXIS_ROTATE_THRESHOLD = 40;
@@ -68,7 +68,10 @@ void GameCamera::StopAtEdge(const Quaternion& start) {
     for (int i = 0; i < 10; ++i) {
         Quaternion middle = glm::slerp(before, beyond, 0.5f);
         transform->SetRotation(middle);
-        (IsEdgeVisible() ? beyond : before) = middle;
+        if (IsEdgeVisible())
+            beyond = middle;
+        else
+            before = middle;
     }
     transform->SetRotation(beyond);
     targetDummy.reset();
@@ -92,7 +95,7 @@ ValueTween GameCamera::LookAt(const Vec3& point) {
     auto camera = Owner()->Get<Camera>();
     Vec3 position = transform->Position(), origin = sceneCameraParams->CameraOriginPoint;
     Quaternion rotation = transform->Rotation();
-    // Find the target rotation by moving the camera in small steps. Nothing is drawn meanwhile.
+    // Find the target rotation by turning the camera in small steps. Nothing is drawn meanwhile.
     transform->SetPositionAndRotation(origin, sceneCameraParams->CameraOriginRotation);
     for (int axis : {0, 1})  // first to the side, then up or down
         while (true) {
@@ -122,7 +125,10 @@ void GameCamera::Pinch(float pixels) {
     float distance = m_pinchedPixels * unitsPerPixel;
     if (std::abs(distance) < smallestStep) return;
     m_pinchedPixels = 0;
-    distance > 0 ? CameraZoomIn(distance) : CameraZoomOut(-distance);
+    if (distance > 0)
+        CameraZoomIn(distance);
+    else
+        CameraZoomOut(-distance);
 }
 void GameCamera::OnTouchUp(const Gesture&) {
     InputEvent::OnTouchup -= Bind<&GameCamera::OnTouchUp>(this);

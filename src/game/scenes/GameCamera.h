@@ -23,7 +23,7 @@ private:
     using Vec3 = Platform::Vec3;
 
     void OnHandSwipeHandler(const Gesture& gesture);
-    // Named after the events: "pin" means "pinch".
+    // Named after the events: "pin" means "pinch". Pinching in, with fingers that approach, zooms out.
     void OnPinIn(const Gesture& gesture) { Pinch(-gesture.deltaPinch); }
     void OnPinOut(const Gesture& gesture) { Pinch(gesture.deltaPinch); }
     void OnTouchUp(const Gesture&);

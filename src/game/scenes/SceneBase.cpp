@@ -37,7 +37,7 @@ void SceneBase::RemoveSceneEntity(const Weak<EntityBase>& entity) {
 Weak<EffectEntity> SceneBase::AddLazyEffect(const std::string& effectName) {
     auto entity = EntityManager::Instance().AllocEntity(EntityType::Effect, effectName);
     AddSceneEntity(entity);
-    return static_cast<EffectEntity*>(entity.Raw());
+    return static_cast<EffectEntity*>(entity.Get());
 }
 
 Weak<EffectEntity> SceneBase::AddEffect(const std::string& effectName, const Vec3& position,

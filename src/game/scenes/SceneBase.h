@@ -41,7 +41,7 @@ private:
     std::string m_sceneBGMPath;  // the last key given to PlaySceneBGM, not a path
 };
 
-// The current scene while the player is in the city. BigWorldManager loads the city itself.
+// The current scene while the player is in the city. It doesn't load the city: BigWorldManager does.
 class NormalScene final : public SceneBase {
 public:
     NormalScene() : SceneBase(SceneMode::NORMALSCENE) {}

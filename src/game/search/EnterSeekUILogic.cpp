@@ -111,7 +111,7 @@ public:
         m_text->SetText(text);
         m_effect->SetVisible(false);
         float shown = m_front->Value();
-        // The bars look empty, but a tween that fills them may have just started. Reset() replaces it.
+        // The bars stay empty, so show no effect. Reset() also ends a tween that has just begun to fill them.
         if (fill == 0 && shown <= 0.001f) return Reset();
         bool isFalling = fill < shown;
         MoveBar(m_back, fill, 1);
@@ -164,7 +164,7 @@ class EnterSeekUILogic final : public UILogicBase {
         if (auto data = param.Shared<EnterSceneData>()) m_data = *data;
         UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/true);
         AtHide([] { UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false); });
-        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/true);  // a button of the banner
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/true);  // the banner's quit button
         AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/false); });
         ShowScene();
         SetStarted(false);
@@ -179,10 +179,10 @@ class EnterSeekUILogic final : public UILogicBase {
                        SetStarted(false);
                        RequestCost();
                    }));
-        // These lessons teach how to choose a team. Until both are completed, the team is emptied here.
+        // Until both lessons on choosing a team are completed, the window opens with an empty one.
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
-            Events::OnClearDispatchPoclie();
+            Events::OnClearDispatchPoclie();  // empties the team
         RefreshSelectedUI();
         m_time->Reset();
         m_energy->Reset();
@@ -331,8 +331,9 @@ class EnterSeekUILogic final : public UILogicBase {
     int32_t m_cur_dispath_index = 0;  // slot for which the officers' window is open
     bool m_is_game_started = false;   // The request to enter the scene was sent.
 };
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",
-                /*sampleParam=*/[] { return Value(std::make_shared<EnterSceneData>(/*SceneID=*/10101)); })
+                [] { return Value(std::make_shared<EnterSceneData>(/*SceneID=*/10101)); })
 
 const AtStart setHooks([] {
     GameHooks::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>& chapter) {

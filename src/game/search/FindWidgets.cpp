@@ -29,7 +29,7 @@ void FindingItem::OnShow(const Value&) {
 }
 void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mode) {
     auto name = LocalizeModule::GetString(exhibit.name);
-    // Despite its name, this is the name as it is shown.
+    // Despite "Origin", this is the text that is shown, which may be reversed.
     findingItemOriginName = mode == FindingMode::REVERSE_NAME ? Reversed(name) : name;
     m_isReversed = findingItemOriginName != name;
     bool hasName = mode == FindingMode::NORMAL || mode == FindingMode::REVERSE_NAME;

@@ -27,8 +27,7 @@ public:
     void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);
     bool IsReversed() const { return m_isReversed; }
     void ReverseToNormal();  // writes the name forwards; has no effect if it already is
-    // Shows how many items were found after the name, such as "1 / 3". For searches in which all items look
-    // the same.
+    // Adds the progress to the name, such as "1 / 3". For searches in which all items look the same.
     void OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum);
     // Plays the effect for a new item in this slot.
     void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
@@ -39,7 +38,7 @@ private:
     Weak<GameLabel> m_lbItemName = Make<GameLabel>("Text");
     Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
     Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
-    std::string findingItemOriginName;  // the name as it is shown now, without the progress
+    std::string findingItemOriginName;  // the name as it is shown now, perhaps reversed
     bool m_isReversed = false;          // The name is written backwards.
 };
 

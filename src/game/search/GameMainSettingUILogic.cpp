@@ -41,7 +41,7 @@ class GameMainSettingUILogic final : public UILogicBase {
         if (auto data = param.Shared<PauseData>()) {
             m_data = data;
             SwitchBG();
-            HidePause(!data->m_hidePause);
+            HidePause(/*visible=*/!data->m_hidePause);
             auto game = IsPauseOf(Mode::E_JIGSAW)      ? "jigsaw"
                         : IsPauseOf(Mode::E_EVENTGAME) ? "incident"
                                                        : "search";
@@ -110,7 +110,7 @@ class GameMainSettingUILogic final : public UILogicBase {
 
     void OnBtnQuitClick() {
         if (!HasData()) return;
-        Pause::OnQuit();
+        Pause::OnQuit();  // ends an incident; other games end when the server replies
         if (IsPauseOf(Mode::E_EVENTGAME)) CloseFrame();
         if (IsPauseOf(Mode::E_JIGSAW)) {
             auto request = MakePlayerRequest<CSQuitRequest>();
@@ -141,10 +141,9 @@ class GameMainSettingUILogic final : public UILogicBase {
         Make<GameImage>("shade")};
     std::shared_ptr<const PauseData> m_data;
 };
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(GameMainSettingUILogic, "UI_sence_pause.prefab",
-                /*sampleParam=*/[] {
-                    return Value(std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME));
-                })
+                [] { return Value(std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME)); })
 
 }  // namespace
 }  // namespace QuarinGame

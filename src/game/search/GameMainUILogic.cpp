@@ -96,7 +96,7 @@ private:
                        m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping");
     Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
-    // The parts of these two are spread over the window, so both use its root.
+    // The parts of these two are spread over the window, so both belong to the whole window.
     Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");  // effects over the scene, such as hints
     Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");          // the props
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
@@ -108,13 +108,14 @@ private:
     Ref<GameMutilCameraSystem> m_mutilCameraSys = Platform::Make<GameMutilCameraSystem>(m_backBtn);
 
     const ConfScene* m_scene = nullptr;
-    FindingMode m_findingMode = FindingMode::NORMAL;
-    bool m_isOneItemMultipleTime = false;  // All items to find look the same.
+    FindingMode m_findingMode = FindingMode::NORMAL;  // how the names of the items are shown
+    bool m_isOneItemMultipleTime = false;             // All items to find look the same.
     size_t m_sceneAllTaskEntityCount = 0;
     int32_t m_gameRemainSeconds = 0;
     Weak<AudioSource> m_timeover_audio;
 };
-REGISTER_WINDOW(GameMainUILogic, "UI_sence_1.prefab", /*sampleParam=*/[] { return Value(10000); })
+// The last argument creates a sample parameter, for the test that opens every window.
+REGISTER_WINDOW(GameMainUILogic, "UI_sence_1.prefab", [] { return Value(10000); })
 
 void GameMainUILogic::OnInit() {
     for (int i = 1; i <= MAX_FINDING_ENTITY_NUM; ++i) {
@@ -177,7 +178,7 @@ void GameMainUILogic::OnShow(const Value& param) {
 }
 
 void GameMainUILogic::OnHide() {
-    LoadingManager::Instance().SCENE_ID = 0;
+    LoadingManager::Instance().SCENE_ID = 0;  // The search is over.
     StopWarning();
     CameraManager::EnableGameCameraController(false);
     UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN_SETTING);
@@ -249,9 +250,9 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
 
     // Show the props that the found item has dropped.
     auto search = SceneModule::Instance()->CurrentGameScene();
-    auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
+    auto foundBefore = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size()) - 1;
     if (search && search->RandomOutput()) {
-        auto& drops = search->RandomOutput()->GetRandomOutputItemIDByPickTime(found - 1);
+        auto& drops = search->RandomOutput()->GetRandomOutputItemIDByPickTime(foundBefore);
         if (auto burst = FirstHidden(m_randomDropEffectContainer); burst && !drops.empty())
             burst->SetRandomDropItem(drops, start);
     }

@@ -53,7 +53,7 @@ void GameMutilCameraSystem::TurnViewTo(const Vec3& position) {
     // The camera behind an open door looks away from the main room, so points there are behind the camera.
     bool mustReturn = m_currentObj && m_currentCamera->WorldToScreen(point).z < 0;
     if (mustReturn) BtnBck();
-    // Null if the player can't turn the view: in fog, in the dark and behind a door.
+    // The component that turns the view. Null where the view is fixed: in fog, in the dark, behind a door.
     auto view = Camera::Main()->Owner()->Get<GameCamera>();
     if (view && !GameCamera::IsInClearView(point)) view->LookAt(point);
 }

@@ -32,7 +32,7 @@ class GameReadyUILogic final : public UILogicBase {
         bool isLoading = FrameMgr::Instance().IsOpen(UIDefine::UI_Loading);
         if (!isLoading && SceneModule::Instance()->CurrentGameScene()) PlaySceneReady();
     }
-    // The tutorial calls this to hide what it doesn't need.
+    // For the tutorial. Only has an effect during the countdown, as PlaySceneReady() shows the backgrounds.
     void OnGuidShow(int) override { ShowBackgrounds(false); }
 
     void ShowBackgrounds(bool show) {

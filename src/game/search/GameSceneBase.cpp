@@ -187,7 +187,7 @@ void GameSceneBase::SetPaused(PauseReason reason, bool isPaused) {
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;  // The server has paused its clock.
-    // The server refused, so its clock is still running: continue, unless the connection is lost.
+    // The server's clock is still running. So end all pauses, except that of a lost connection.
     for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
         SetPaused(reason, false);
 }
@@ -199,7 +199,7 @@ void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneRecon
 }
 
 void GameSceneBase::Update() {
-    if (m_gameTimer) m_gameTimer->Tick(TimeModule::PlayedTime());
+    if (m_gameTimer) m_gameTimer->Tick(TimeModule::PlayedFrameTime());
 }
 
 void GameSceneBase::ExitGameScene() {

@@ -73,8 +73,8 @@ private:
     Items PushSceneItemList(int32_t num);  // Lists the next waiting items and returns them.
     Items GetNotFoundSceneItemEntities() const;
     Items HintSceneItemEntities(int32_t hintNum) const;  // the first ones not found yet, in random order
-    void OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView);
-    void AutoPickSceneItem(int32_t num);  // Finds items for the player.
+    void OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView);  // shows hints on such items
+    void AutoPickSceneItem(int32_t num);                                     // Finds items for the player.
     bool IsEntityFound(const std::string& entityId) const;
     bool CheckAllEntityFound() const {
         return !m_items.empty() && m_foundItemEntityList.size() == m_items.size();

@@ -73,8 +73,8 @@ void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
     if (++m_gameTotalTime < secondsBetweenSkills || m_isPoliceSkillRelease) return;
     m_isPoliceSkillRelease = TickPolice();
 }
-// Requests an officer's skill; false while the first officer's skill cools down. The first officer asks for
-// the whole team: the server chooses whose skill is used.
+// Asks the server to use a skill of the team. The server chooses the officer, but the first one always sends
+// the request. So this returns false while the first officer's skill cools down.
 bool GameSkillManager::TickPolice() {
     return !policeSkills.empty() && policeSkills.front()->OnStart(/*count=*/1);
 }

@@ -64,11 +64,11 @@ bool IsSearchPaused() {
 }
 
 // Switches the special effect of the scene, which is fog or darkness, off for some seconds. All skills share
-// this timer: a second skill can only extend the time. It stops during pauses.
-class SpecialEffectPause final : public Singleton<SpecialEffectPause> {
+// this timer: a second skill can only extend the time. While the search is paused, the timer stops.
+class ClearSightTimer final : public Singleton<ClearSightTimer> {
 public:
-    SpecialEffectPause() {
-        MainGameEvents::OnGameStatusChange += Bind<&SpecialEffectPause::OnGameStatusChange>(this);
+    ClearSightTimer() {
+        MainGameEvents::OnGameStatusChange += Bind<&ClearSightTimer::OnGameStatusChange>(this);
     }
     void Start(float seconds) {
         MainGameEvents::EnableSceneSpecialEffect(false);
@@ -77,7 +77,7 @@ public:
         m_timer.Start(seconds);
         if (IsSearchPaused()) m_timer.Pause();
     }
-    void Cancel() { m_timer.Break(); }  // call when the player leaves the scene
+    void Cancel() { m_timer.Break(); }  // for the end of the search: the effect doesn't return
 
 private:
     void OnGameStatusChange(GameStatus status) {
@@ -86,7 +86,7 @@ private:
     }
     void RecoverSceneSpecialEffect() { MainGameEvents::EnableSceneSpecialEffect(true); }
 
-    SkillTimer m_timer{Bind<&SpecialEffectPause::RecoverSceneSpecialEffect>(this)};
+    SkillTimer m_timer{Bind<&ClearSightTimer::RecoverSceneSpecialEffect>(this)};
 };
 
 // Skills that help in a search. Outside a search they only cool down.
@@ -99,7 +99,7 @@ private:
         GameSkillBase::OnStart();
         using namespace MainGameEvents;
         int32_t gain = m_confSkill.gain;
-        // Only hints that the player has asked for turn the camera.
+        // Only hints that the player has asked for turn the camera. `phase` tells who has the skill.
         bool isByPlayer = m_confSkill.phase != ConfSkill::OfAnOfficer;
         // Without a default the compiler reports missing cases.
         switch (static_cast<ConfSkill::Effect>(m_confSkill.type)) {
@@ -114,7 +114,7 @@ private:
             case AutoPick:
                 return AutoPickSceneItems(gain);
             case ClearSight:
-                return SpecialEffectPause::Instance().Start(static_cast<float>(gain));
+                return ClearSightTimer::Instance().Start(static_cast<float>(gain));
             case PlainNames:
                 return RevertItemNameToNormal(gain);
             case MoreEnergy:
@@ -125,7 +125,7 @@ private:
     }
     void BreadSkill() override {
         GameSkillBase::BreadSkill();
-        if (m_confSkill.type == ClearSight) SpecialEffectPause::Instance().Cancel();
+        if (m_confSkill.type == ClearSight) ClearSightTimer::Instance().Cancel();
     }
 };
 

@@ -4,8 +4,8 @@
 
 namespace QuarinGame {
 
-// Paints white on the drawing board, which is the mask texture of ScreenDrawer, and fades out. ScreenDrawer
-// then keeps the brush for reuse. Times are in seconds of Clock::Time().
+// Paints a white shape into the mask of ScreenDrawer, where it removes the fog or the darkness. When the
+// shape has faded, ScreenDrawer keeps the brush for reuse. Times are in seconds of Clock::Time().
 class PaintBrush : public Platform::Object {
 public:
     enum class BrushType { TRAIL_RENDERER_BRUSH, ONETIME_BRUSH };
@@ -23,7 +23,7 @@ public:
     void ResumeBrush(double seconds);  // Call after a pause of this duration, which then doesn't count.
 
 protected:
-    // Creates the brush's object as a child of the board.
+    // Creates the brush's object as a child of the board, the object of ScreenDrawer.
     PaintBrush(BrushType type, const char* name, const char* shader, Platform::SceneObject& board);
 
     Platform::Ref<Platform::SceneObject> m_brushObject;

@@ -122,7 +122,8 @@ protected:
         m_title_effect->SetEffectPrefabName(asset);
     }
     virtual void FillMainPage() = 0;
-    void Quit(const std::string& window);  // opens this window of the main screen, or the city tab for ""
+    // Closes the result, then opens this tab of the main screen. "" is the city tab.
+    void Quit(const std::string& window);
 
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -165,7 +166,7 @@ class WinView final : public ResultView {
 public:
     WinView() : ResultView("Image_title:UI_chujing_chenggong", "UI_chujing_chenggong.prefab") {}
 
-    void OnGuidHide() { m_drop_grid->SetVisible(false); }  // called by the tutorial
+    void OnGuidHide() { m_drop_grid->SetVisible(false); }  // for the tutorial
 
 private:
     void OnShow(const Value& param) override {
@@ -213,7 +214,7 @@ class LoseView final : public ResultView {
 public:
     LoseView() : ResultView("Text_win:UI_chujing_shibai", "UI_chujing_shibai.prefab") {}
 
-    void OnGuidHide() { m_tips_grid->SetVisible(false); }  // called by the tutorial
+    void OnGuidHide() { m_tips_grid->SetVisible(false); }  // for the tutorial
 
 private:
     void OnShow(const Value& param) override {
@@ -267,7 +268,7 @@ public:
         } else {
             PlayerEvents::OnExpChanged(/*continuation=*/{}, m_add_exp);
         }
-        // The button of a tip opens its window itself.
+        // The tab of a tip is opened by the tip's button or, after a search, by EnterMainScene().
         if (window.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     }
 

@@ -45,8 +45,7 @@ void SceneModule::Start() {
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
-    // Unlike the function EnterMainScene(), this hook doesn't load the city map.
-    GameHooks::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
+    GameHooks::Scenes::CreateMainScene = Bind<&SceneModule::CreateScene>(this);
     GameHooks::Scenes::IsPlaying =
         Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
     GameHooks::Scenes::LeaveIfPlaying = Bind<&SceneModule::EndSearchOrTalk>(this);
@@ -195,7 +194,7 @@ void SceneModule::EndSearchOrTalk() {
 }
 
 void SceneModule::OnLeaveScene() {
-    // Does nothing in the city, which needs the input that is disabled below.
+    // In the city there is nothing to leave, and the input must stay enabled.
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     m_currentScene->DestroyScene();
     m_sceneData = nullptr;
@@ -221,7 +220,8 @@ void SceneModule::OnLeaveTalkScene() {
 
 void SceneModule::EnterMainScene(const std::string& window) {
     CreateScene();
-    GameHooks::CityMap::Load(window, /*showsMainScreen=*/true, /*building=*/1);
+    constexpr int64_t policeStation = 1;  // building id
+    GameHooks::CityMap::Load(window, /*showsMainScreen=*/true, policeStation);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 

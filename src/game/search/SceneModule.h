@@ -39,7 +39,7 @@ public:
     bool TryCreateGameScene(int64_t sceneId);
     const ConfScene* SceneData() const { return m_sceneData; }  // of the last requested search; can be null
     void StartGame();                                           // starts the search in the current scene
-    // Returns to the city, and opens the main screen's tab for this window. Empty: the city tab.
+    // Loads the city, then opens this window, which is a tab of the main screen. Empty: the city tab.
     void EnterMainScene(const std::string& window = "");
 
 private:

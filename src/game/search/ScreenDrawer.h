@@ -16,7 +16,8 @@ namespace QuarinGame {
 enum class GameStatus;
 
 // The drawing board: paints swipes in white on a black texture of screen size. Fog and darkness use the
-// texture as their mask. The component belongs to the current scene and is destroyed with it.
+// texture as their mask: they only cover its black parts. The component belongs to the current scene and is
+// destroyed with it.
 class ScreenDrawer final : public EngineCore::MonoSingleton<ScreenDrawer> {
 public:
     // SINGLE: a torch lights a disc around the finger. MULTIPLE: swipes leave trails, which wipe away fog.

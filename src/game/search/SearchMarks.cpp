@@ -97,8 +97,8 @@ void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, boo
 void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
     auto items = MainGameEvents::GetSceneItemEntityList(hintNum);
     m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(items));
-    // Swipes must not turn the camera during the scan, so disable the controller that handles them.
-    if (auto controller = CameraManager::HoldGameCamera())
+    // Swipes must not turn the camera during the scan.
+    if (auto controller = CameraManager::DisableGameCameraController())
         TimeModule::Instance().SetTimeout(
             Bind(controller.Get(), [controller] { controller->SetEnabled(true); }), time + 0.1f);
     if (turnsView && !items.empty()) MainGameEvents::TurnViewTo(items[0]->EntityPosition());

@@ -76,8 +76,8 @@ void UseableItem::BtnPropItem() {
     LogEvent(UBSEventKeyName::game_use_propitem, static_cast<float>(m_propId));
 }
 
-// Whether this button also cools down when another prop, with the given skill, was used. The props that find
-// or show items cool down together, and with them the buttons of props that the player has run out of.
+// Whether this button also cools down when another prop, with the given skill, was used. Props that find or
+// show items share their cool-down with each other, and with all props that the player has run out of.
 bool UseableItem::SharesCooldown(const ConfSkill& skill) const {
     return IsFunctionProp(skill) &&
            ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
@@ -89,7 +89,7 @@ void UseableItem::OnSkillFinish(int64_t carryId) {
     if (!skill) return;
     if (carryId == m_propId) {  // this button's prop was used
         GlobalInfo::MY_PLAYER_INFO()->UseProp(m_propId);
-        m_lbRemain->SetText(PlayerBag::Count(m_propId));
+        m_lbRemain->SetText(PlayerBag::Count(m_propId));  // A "0" becomes "+" after the cool-down.
         m_effect->SetVisible(false);
         m_effect->SetVisible(true);
     } else if (m_cooldownPropId == m_propId || !SharesCooldown(*skill)) {
@@ -215,7 +215,7 @@ void GameInternalShopComponent::OnBag(const std::shared_ptr<const SCPlayerPropRe
 }
 void GameInternalShopComponent::Close() {
     SetVisible(false);
-    UIEvents::UI_Pause_Event::OnClosePauseFrame();
+    UIEvents::UI_Pause_Event::OnClosePauseFrame();  // continues the search
 }
 
 }  // namespace QuarinGame::SearchDisplay

@@ -11,8 +11,8 @@ void FriendDataManager::SetDatas(const Records<PlayerFriendMsg>& players, Friend
 }
 const FriendDataManager::Friends& FriendDataManager::GetDatas(FriendReqType type) const {
     static const Friends emptyList;
-    auto list = m_datas_dict.find(type);
-    return list == m_datas_dict.end() ? emptyList : list->second;
+    auto entry = m_datas_dict.find(type);
+    return entry == m_datas_dict.end() ? emptyList : entry->second;
 }
 const PlayerFriendMsg* FriendDataManager::GetData(int64_t id, FriendReqType type) const {
     auto& list = GetDatas(type);

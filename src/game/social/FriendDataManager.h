@@ -41,7 +41,8 @@ public:
     std::vector<const FriendGift*> GiftsNewestFirst() const;
     void RemoveGift(int64_t gift_id) { m_gifts_dict.erase(gift_id); }
     void RemoveAllGifts() { m_gifts_dict.clear(); }
-    // Call when the player accepts all gifts: if the daily limit allows only some, they get the newest ones.
+    // Removes gifts that the player has accepted all at once. If the daily limit allowed only some of them,
+    // the player got the newest ones.
     void RemoveNewestGifts(int32_t count);
 
     // Call before sending a gift: subtracts it from the gifts that the player can still send today. Returns

@@ -10,8 +10,8 @@ namespace QuarinGame {
 
 using Platform::Bind;
 
-void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& player,
-              const std::string& placeholder) {
+void ShowProfilePicture(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& player,
+                        const std::string& placeholder) {
     auto& store = FriendDataManager::Instance();
     if (auto cached = store.FindIcon(player.playerid(), player.icon())) return picture->SetTexture(cached);
     picture->SetTextureName(placeholder);  // visible until the download below is complete
@@ -22,14 +22,15 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& p
     picture->SetTextureName(player.icon());
 }
 
-// A built-in player's name is a language key whose English text is the name itself, such as "Marlowe". Only
-// these keys are translated, since another player's name could equal any other key by chance. GetPlayerName()
-// translates the default name of new players.
-std::string NameOf(const std::string& name) {
+// The server has some built-in players, such as "Marlowe". Their names are language keys. Other players
+// choose their names, which must not be translated even if they equal a language key.
+std::string DisplayedName(const std::string& name) {
     auto* row = ConfLanguage::Get(name);
-    return row && row->English == name ? LocalizeModule::GetString(name) : CommonTools::GetPlayerName(name);
+    bool isBuiltIn = row && row->English == name;  // Such a name is also its English text.
+    if (isBuiltIn) return LocalizeModule::GetString(name);
+    return CommonTools::GetPlayerName(name);  // translates only the default name of new players
 }
-std::string NameOf(const PlayerFriendMsg& player) { return NameOf(player.name()); }
+std::string DisplayedName(const PlayerFriendMsg& player) { return DisplayedName(player.name()); }
 std::string TitleOf(const PlayerFriendMsg& player) {
     auto* title = ConfTitle::Get(player.titleid());
     return title ? LocalizeModule::GetString(title->name) : "";
@@ -42,7 +43,7 @@ void FriendHead::Refresh(const PlayerFriendMsg& player) {
     m_head_icon->SetVisible(!isFromWeb);
     m_head_tex->SetVisible(isFromWeb);
     if (isFromWeb)
-        ShowHead(m_head_tex, player, defaultIcon);
+        ShowProfilePicture(m_head_tex, player, defaultIcon);
     else
         m_head_icon->SetSprite(player.icon().empty() ? defaultIcon : player.icon());
     m_gender_icon->SetActive(ShowsGender);

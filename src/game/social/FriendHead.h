@@ -7,11 +7,12 @@ class PlayerFriendMsg;
 namespace QuarinGame {
 
 // Downloads and shows a player's profile picture. The placeholder is visible until the download succeeds.
-void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& player,
-              const std::string& placeholder);
+void ShowProfilePicture(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& player,
+                        const std::string& placeholder);
 
-std::string NameOf(const std::string& name);  // translates the names of built-in players
-std::string NameOf(const PlayerFriendMsg& player);
+// Translates a player's name if it is a default name or that of a built-in player.
+std::string DisplayedName(const std::string& name);
+std::string DisplayedName(const PlayerFriendMsg& player);
 std::string TitleOf(const PlayerFriendMsg& player);
 
 // Profile picture in a list row, with the player's level.

@@ -31,7 +31,7 @@ class FriendInfoItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
         m_player_id = info.playerid();
-        m_name_text->SetText(NameOf(info));
+        m_name_text->SetText(DisplayedName(info));
         m_title_text->SetText(TitleOf(info));
         m_head->Refresh(info);
         // gift() is false if the player has sent this friend a gift today.
@@ -75,14 +75,15 @@ class FriendApplicationItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
         m_player_id = info.playerid();
-        m_name_text->SetText(NameOf(info));
+        m_name_text->SetText(DisplayedName(info));
         m_head->Refresh(info);
     }
 
 private:
     void OnInit() override {
-        auto makeButton = [this](const char* id, const std::string& sound, ENUM_APPLICATION_CONTROL action) {
-            auto button = Make<GameButton>(id);
+        auto makeButton = [this](const char* path, const std::string& sound,
+                                 ENUM_APPLICATION_CONTROL action) {
+            auto button = Make<GameButton>(path);
             button->ClickSound = sound;
             button->AddClickCallBack(Bind(this, [this, action](const Weak<SceneObject>&) {
                 OnApplicationChanged(m_player_id, action);
@@ -103,7 +104,7 @@ public:
     void Refresh(const PlayerFriendMsg& info) {
         constexpr int64_t ticksPerMilli = 10000;  // TimeStampToDay() expects units of 100 ns.
         m_time_text->SetText(CommonTools::TimeStampToDay(info.statustime() * ticksPerMilli));
-        m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {NameOf(info)}));
+        m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {DisplayedName(info)}));
     }
 
 private:
@@ -162,7 +163,7 @@ void FriendListUI::OnShow(const Platform::Value&) {
 
 void FriendListUI::OnToggleClick(bool isSelected, int32_t id) {
     if (!isSelected) return;
-    // The first selection after the window has opened is silent.
+    // No sound for the selection by OnShow(), and none for the player's first one after that.
     if (m_last_toggle_id != -1) PlayEffectAudio(EngineCommonAudioKey::table_change, {});
     m_last_toggle_id = id;
     auto type = static_cast<FriendReqType>(id);
@@ -191,7 +192,7 @@ template <class Row>
 void FriendListUI::Fill(const Page& page) {
     std::vector<const PlayerFriendMsg*> datas;
     for (auto& [id, data] : Store().GetDatas(page.type)) datas.push_back(&data);
-    // Friends are sorted by level, requests by date.
+    // Friends with the highest level come first; in the other lists, the newest entries.
     std::stable_sort(datas.begin(), datas.end(), [&](auto* a, auto* b) {
         return page.type == ADDED ? a->level() > b->level() : a->statustime() > b->statustime();
     });

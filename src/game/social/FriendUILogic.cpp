@@ -19,7 +19,7 @@ using namespace GameEvents;
 using MsgStatusCodeUtil::OnError;  // if the reply reports an error, shows its message and returns true
 using Platform::Bind;
 using View = ENUM_FRIEND_VIEW_TYPE;
-namespace Changes = UIEvents::UI_Friend_Event;
+namespace Events = UIEvents::UI_Friend_Event;
 
 // The last argument creates sample content, for the test that opens every window.
 REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
@@ -39,7 +39,7 @@ REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
 
 static FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
-// OnScRequest() sends a request. The setter selects its type and its only field.
+// OnScRequest() sends the request to which the setter belongs, with this one field.
 void FriendUILogic::RequestFriendInfos() { OnScRequest(&CSFriendRequest::set_type, ADDED); }
 void FriendUILogic::RequestApplications() { OnScRequest(&CSFriendRequest::set_type, AGREEING); }
 void FriendUILogic::RequestConfirms() { OnScRequest(&CSFriendRequest::set_type, ADDINFO); }
@@ -80,14 +80,14 @@ void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnGiftsAccepted>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
-    WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
-    WhileShown(Changes::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
-    WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
-    WhileShown(Changes::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
+    WhileShown(Events::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
+    WhileShown(Events::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
+    WhileShown(Events::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
+    WhileShown(Events::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
     RequestFriendInfos();
     CommonHelper::UItween(m_tweenPos);  // slides the lists in
 }
-void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }
+void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }  // closes the view in front of the lists
 
 void FriendUILogic::SwitchUI(View type) {
     m_add_friend_view->SetVisible(type == View::E_ADD_FRIEND);
@@ -101,13 +101,13 @@ void FriendUILogic::OnRefreshPage(FriendReqType type) {
     if (type == ADDINFO) RequestConfirms();
 }
 
-void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
-    if (val == ENUM_INFO_CONTROL::E_DETAIL) {
+void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL action) {
+    if (action == ENUM_INFO_CONTROL::E_DETAIL) {
         SwitchUI(View::E_FRIEND_DETAIL);
         // Show the data from the list until the reply brings the achievements.
         if (auto* data = Store().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*data, {});
         RequestDetail(player_id);
-    } else if (val == ENUM_INFO_CONTROL::E_DEL) {
+    } else if (action == ENUM_INFO_CONTROL::E_DEL) {
         Store().RemoveData(player_id, ADDED);
         RequestDelFriend(player_id);
     } else {  // E_GIFT
@@ -120,21 +120,21 @@ void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
     }
 }
 
-void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL val) {
-    if (val == ENUM_APPLICATION_CONTROL::E_DEL_ALL) {
+void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL action) {
+    if (action == ENUM_APPLICATION_CONTROL::E_DEL_ALL) {
         Store().RemoveDatas(AGREEING);
         return RequestDelAllApplication();
     }
     Store().RemoveData(player_id, AGREEING);
-    if (val == ENUM_APPLICATION_CONTROL::E_OK)
+    if (action == ENUM_APPLICATION_CONTROL::E_OK)
         RequestAgreeApplication(player_id);
     else
         RequestDelApplication(player_id);
 }
 
-void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
+void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action) {
     auto& store = Store();
-    if (val == ENUM_GIFT_CONTROL::E_ONE) {
+    if (action == ENUM_GIFT_CONTROL::E_ONE) {
         if (store.ReceiveGiftLeftNumReduce(1) < 1) return;
         store.RemoveGift(gift_id);
         return RequestReceiveGift(gift_id);
@@ -184,8 +184,8 @@ void FriendUILogic::OnDeleted(ReplyPtr<SCFriendDelResponse> reply) {
     m_friend_list_view->Refresh(ADDED);
 }
 void FriendUILogic::OnRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply) {
-    // FRIEND_ADDED: the player has accepted this friend request before. OnError() shows a message, but the
-    // client's list is correct.
+    // FRIEND_ADDED: the player has accepted this friend request before. OnError() reports that, but otherwise
+    // it counts as a success.
     if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED)
         return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);
@@ -213,12 +213,13 @@ void FriendUILogic::OnGiftsAccepted(ReplyPtr<SCFriendGiftDrawResponse> reply) {
     if (m_gift_list_view->Visible()) m_gift_list_view->Refresh();
     std::map<int64_t, int32_t> gifts;
     for (auto& prop : reply->playerpropmsg()) gifts[prop.propid()] += prop.count();
-    ReceiveGifts(gifts);
+    AddToBagAndShow(gifts);
 }
 
 void FriendUILogic::OnDetail(ReplyPtr<SCFriendViewResponse> reply) {
     if (OnError(*reply)) {
-        SwitchUI(View::E_FRIEND_INFO);  // The other player has probably ended the friendship.
+        // Close the profile: the other player has probably ended the friendship.
+        SwitchUI(View::E_FRIEND_INFO);
         return RequestFriendInfos();
     }
     if (m_friend_detail_view->Visible())

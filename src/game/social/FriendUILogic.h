@@ -39,9 +39,9 @@ private:
 
     // Handle the player's actions in the views.
     void OnRefreshPage(FriendReqType type);
-    void OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val);
-    void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL val);
-    void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val);
+    void OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL action);
+    void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL action);
+    void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action);
 
     // Handle the replies to the requests above.
     template <class Reply>

@@ -26,10 +26,12 @@ namespace {
 
 FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
-// Name of the large version of a profile picture: "image_player_size1_1.png" for "image_player_size2_1.png".
-std::string LargeHead(const std::string& icon) {
+const std::string defaultLargePicture = "image_player_size1_1.png";
+
+// Name of the large version of a profile picture: "image_player_size1_3.png" for "image_player_size2_3.png".
+std::string LargePicture(const std::string& icon) {
     auto parts = JsonUtil::StringToStringArray(icon, '_');
-    if (parts.size() != 4) return icon.empty() ? "image_player_size1_1.png" : icon;
+    if (parts.size() != 4) return icon.empty() ? defaultLargePicture : icon;
     auto size = parts[2].substr(0, 4) + "1";  // "size1" for "size2"
     return parts[0] + "_" + parts[1] + "_" + size + "_" + parts[3];
 }
@@ -49,7 +51,7 @@ public:
     void Refresh(const FriendGift& gift) {
         m_gift_id = gift.giftid();
         auto& sender = gift.playerfriends();
-        m_name_text->SetText(NameOf(sender));
+        m_name_text->SetText(DisplayedName(sender));
         m_title_text->SetText(TitleOf(sender));
         m_head->Refresh(sender);
         m_receive_gift_btn->SetGrayAndUnClick(/*enabled=*/Store().Receive_gift_left_num > 0);
@@ -74,14 +76,14 @@ private:
 
 void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
                              const google::protobuf::RepeatedPtrField<AchievementFriendMsg>& achievements) {
-    m_name_text->SetText(NameOf(info));
+    m_name_text->SetText(DisplayedName(info));
     m_rank_text->SetText(TitleOf(info));
     m_lvl_text->SetText(LocalizeModule::GetString("UI_start_1.lvl", {int64_t{info.level()}}));
     m_player_id_text->SetText(info.playerid());
     if (CommonTools::IsNeedDownloadIcon(info.icon()))
-        ShowHead(m_head_tex, info, /*placeholder=*/LargeHead(""));
+        ShowProfilePicture(m_head_tex, info, /*placeholder=*/defaultLargePicture);
     else
-        m_head_tex->SetTextureName(LargeHead(info.icon()));
+        m_head_tex->SetTextureName(LargePicture(info.icon()));
 
     // Show up to four achievements, each with the highest stage whose reward was claimed.
     constexpr size_t maxShown = 4;

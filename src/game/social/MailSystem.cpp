@@ -48,6 +48,7 @@ Mail::Mail(const EmailInfo& info)
 bool Mail::IsExpire() const {
     return EngineCore::ServerClock::UniversalMillis() * ticksPerMilli > MailExpireTime;
 }
+// The same as !IsExpire() && !IsRead(), except for Rewarded mails without rewards, which don't occur.
 bool Mail::IsVisiable() const {
     if (HasRewardItem() && MailStatus == MailStatus::Rewarded) return false;
     return !IsExpire() && (MailStatus != MailStatus::Read || HasRewardItem());
@@ -71,8 +72,7 @@ MailSystem::MailSystem() {
 
 void MailSystem::SyncPlayerMails() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSEmailListRequest>()); }
 
-// Requests the list again if one of the lost replies could have changed it. Replies to pings announce new
-// mails.
+// Requests the list again if one of these requests got no reply. Replies to pings announce new mails.
 void MailSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
     if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(
             lostRequestTypes))
@@ -109,14 +109,14 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
     if (mail && reply->result() != 0 && mail->IsExpire())
         return PopUpManager::OpenNormalOnePop("mail_expired");
     if (MsgStatusCodeUtil::OnError(reply->result())) return;
-    // If the reply arrives twice, the rewards must be added only once.
-    if (!mail || std::exchange(mail->MailStatus, MailStatus::Rewarded) == MailStatus::Rewarded) return;
+    if (!mail || mail->MailStatus == MailStatus::Rewarded) return;  // The reply can arrive twice.
+    mail->MailStatus = MailStatus::Rewarded;
     std::map<int64_t, int32_t> rewards;
     for (auto& item : mail->MailRewardItemList) rewards[item.ItemID] += item.ItemNum;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(rewards);
     MailEvents::OnMailListChanged(mail->MailType, FilterMailByMailType(mail->MailType));
     ClearBadgeIfAllOpened();
-    PlayerEvents::RequestLatestPlayerInfo();
+    PlayerEvents::RequestLatestPlayerInfo();  // Some rewards give experience.
 }
 
 void MailSystem::OnReadMail(int64_t mailUUID) {

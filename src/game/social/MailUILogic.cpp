@@ -34,7 +34,7 @@ Weak<MailSystem> PlayerMails() {
 
 // The title of a friend's mail is the friend's name.
 std::string TitleOf(const Mail& mail) {
-    return mail.MailType == MailType::FRIEND ? NameOf(mail.MailTitle)
+    return mail.MailType == MailType::FRIEND ? DisplayedName(mail.MailTitle)
                                              : LocalizeModule::GetString(mail.MailTitle);
 }
 
@@ -182,7 +182,7 @@ class MailUILogic final : public UILogicBase {
         RefreshMailList();
         m_gameScrollView->ScrollToTop();
         auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMailByType(MailType::SYSTEM).size() : 0;
-        // For analytics: the mailbox was opened, with this number of unread mails from the game.
+        // For analytics: the number of unread mails from the game, and that the mailbox was opened.
         LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
         LogEvent(UBSEventKeyName::post_in);
         // Replaces the mail button at the top of the screen by a button that closes this window.

@@ -101,8 +101,8 @@ protected:
 private:
     // Closes the empty board if the request has failed, which is always reported as TIMEOUT. Another dialog
     // tells the player.
-    void OnRequestEnded(int request, NetworkStatus status) {
-        if (request != MessageDefine::CSNoticeListRequest || status != NetworkStatus::TIMEOUT) return;
+    void OnRequestEnded(int requestType, NetworkStatus status) {
+        if (requestType != MessageDefine::CSNoticeListRequest || status != NetworkStatus::TIMEOUT) return;
         CloseFrame();
         Root()->SetActive(false);  // skips the closing animation
     }

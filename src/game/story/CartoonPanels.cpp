@@ -76,7 +76,7 @@ std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExitSl
 bool CartoonFixed::CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION newDirection) const {
     for (auto& [entrance, item] : previous.m_entrance_2_video_dict) {
         int exitSlot = previous.GetExitDoor(item.m_exit);
-        // Slots 7 and 8 are on the left of the previous panel, where the next panel never is.
+        // Slots 7 and 8 don't count: they are on the left, and so lead back.
         if (exitSlot >= 1 && exitSlot <= 6 &&
             m_entrance_2_video_dict.contains(GetEnterDoor(exitSlot, newDirection)))
             return true;

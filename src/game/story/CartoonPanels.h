@@ -12,7 +12,8 @@ namespace QuarinGame {
 
 // In a comic puzzle, the player swaps and turns panels until a figure can walk through all of them.
 
-// Direction of a panel, in the order of anticlockwise quarter turns. All panels point left at first.
+// How far a panel is turned: E_LEFT means not at all, each further value one more quarter turn anticlockwise.
+// The names tell on which side of a long panel's pivot its other end is.
 enum class ENUM_ITEM_DIRECTION { E_LEFT, E_DOWN, E_RIGHT, E_UP };
 enum class ENUM_ROTATE_DIR { E_CLOCKWISE, E_ANTI_CLOCKWISE };
 ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation);
@@ -37,7 +38,7 @@ enum class ENUM_CARTOON_ITEM_TYPE { E_SQUARE_FIXED, E_SQUARE_DRAG, E_SQUARE_ROTA
 //    8     3
 //    7     4
 //      6 5
-// While the panel points left, each door is in the slot with the same number.
+// While the panel isn't turned, each door is in the slot with the same number.
 class CartoonFixed final : public Platform::Component {
 public:
     // Exits of clips that end the walk through the panels. They are neither doors nor slots.
@@ -45,7 +46,7 @@ public:
     static constexpr int C_DEFAULT_ENTER_DOOR = 4;  // exit slot of an imaginary panel before the first one
 
     struct VideoItem {
-        int m_exit = C_FAIL_DOOR;  // a door, but a slot in the result of GetVideo()
+        int m_exit = C_FAIL_DOOR;  // a door; GetVideo() returns its slot instead
         Platform::Ref<Platform::VideoClip> m_video;
     };
 

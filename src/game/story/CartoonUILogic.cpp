@@ -219,7 +219,7 @@ private:
         return PreviousPanelLeadsInto(panel, TurnedByQuarter(panel.direction, rotation));
     }
     // Whether a clip of the previous panel would lead into this panel if this panel had the given direction.
-    // Always true on the first two cells: panels there can be turned freely.
+    // Panels on the first two cells can be turned freely, so the result is always true for them.
     bool PreviousPanelLeadsInto(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int previous = panel.Item_index - 1;
         return previous <= 0 || panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
@@ -284,8 +284,8 @@ private:
     bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR rotation) const {
         return CanBeExchanged(NeighbourOf(panel, TurnedByQuarter(panel.direction, rotation)));
     }
-    // A long panel covers two cells: Item_index, about which it turns, and Tail_index. After a turn it swaps
-    // Tail_index with the panel on the cell that it newly covers.
+    // A long panel covers two cells: Item_index, about which it turns, and Tail_index. When it turns onto a
+    // new cell, the panel there moves to the cell that has become free.
     void OnLongPanelTurned(CartoonLongRotateView& panel) {
         ResetControls();
         int cell = NeighbourOf(panel, panel.direction);

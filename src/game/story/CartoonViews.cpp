@@ -135,8 +135,8 @@ void CartoonRotateView::SnapToDirection() {
                                Vec3(0, 0, quarterTurn * static_cast<float>(direction)));
 }
 
-// Only called at the start of a level. The panel points left then, so it turns about the right one of its two
-// cells. The panel's pivot is the centre of that cell.
+// Only called at the start of a level, when the panel isn't turned yet. It then covers the given cell and the
+// one to the right, about which it turns. So the panel's pivot must be the centre of the right cell.
 std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
                                                                          int columns) {
     if (index % columns == columns - 1) return {};  // no cell to the right

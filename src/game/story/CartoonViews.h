@@ -78,7 +78,7 @@ public:
     SafeAction<> OnDragging;                    // called when the panel has a new direction
     SafeAction<> OnTurnRefused;                 // called when the player tries a turn that isn't allowed
 
-    // Direction of the picture. That of the doors is m_model->direction.
+    // Direction of the picture. The doors of long panels don't turn with it, so they have m_model->direction.
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
     void Reset() override;

@@ -93,7 +93,7 @@ void ChapterSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
 // Updates all chapters, and chooses the current one:
 // - the unlocked chapter, of several the last in the list;
 // - if all published chapters are done, the last of them;
-// - otherwise (the next chapter is still locked) the previous choice, or at first the latest done chapter.
+// - if the next chapter is still locked, the same as before. If there was none, the latest done chapter.
 void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply) {
     std::set<int64_t> listedIds;
     bool areAllDone = true;

@@ -85,7 +85,7 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
         m_sectionListContainer->GetChild<SectionComponent>(static_cast<int>(i))
             ->SetScene(scenes[i].sceneid(), chapter);
     auto* row = chapter->ChapterConfData();
-    m_map.Request(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
+    m_mapAsset.Request(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
     PlaceScenes();
 }
 void ChapterSectionTagComponent::OnMapLoaded(const Ref<Platform::Object>& asset) {
@@ -264,9 +264,8 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     m_lbNpcAge->SetText(row->age);
     m_lbNpcHeight->SetText(row->height);
 
-    // A person has four dialogues. The more the player has found out about them, the later is the dialogue
-    // that the server offers, and the longer the description: from no paragraph at the first to three at the
-    // fourth.
+    // The server offers the four dialogues of a person one after another, as the player finds out more. Each
+    // dialogue after the first adds a paragraph to the description.
     std::string description;
     int paragraphs = 0;
     if (m_currentTalkID == row->dialogueId2) paragraphs = 1;

@@ -19,7 +19,7 @@ private:
     class SectionComponent;
 
     void OnInit() override;
-    void OnDispose() override { m_map.Release(); }
+    void OnDispose() override { m_mapAsset.Release(); }
     void OnMapLoaded(const Ref<Platform::Object>& asset);
     void PlaceScenes();
     void PlayIntro();  // opens the comic that introduces the chapter
@@ -29,7 +29,7 @@ private:
     Weak<EngineCore::GameButton> m_chapterIntroComic = Make<EngineCore::GameButton>("Button");
     // The map. It has a marker for each scene: a child whose name is the scene's id. Null until loaded.
     Weak<Platform::SceneObject> m_existMountObj;
-    KXGUI::LazyAsset m_map{Platform::Bind<&ChapterSectionTagComponent::OnMapLoaded>(this)};
+    KXGUI::LazyAsset m_mapAsset{Platform::Bind<&ChapterSectionTagComponent::OnMapLoaded>(this)};
 };
 
 // Tab: the clues. Once all are found, a button leads to the chapter's last scene.

@@ -58,7 +58,7 @@ public:
     }
 
 private:
-    // The prefab with the comic's pages, which is the only entry of sceneInfoIds. Empty if there is none.
+    // The name of the prefab with the comic's pages: the only entry of sceneInfoIds. Empty if there is none.
     static std::string GetAssetName(int64_t id) {
         auto* comic = ConfCartoonScene::Get(id);
         return comic && !comic->sceneInfoIds.empty() ? comic->sceneInfoIds[0] : "";
@@ -78,8 +78,9 @@ private:
 
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>&) { m_isWaitingForReward = false; }
     // Sends the request again if the connection was lost before the reply.
-    void OnReconnected(const std::set<int32_t>& lost) {
-        if (m_isWaitingForReward && Replies::HasAny<CSCartoonRewardRequest>(lost)) SendRewardRequest();
+    void OnReconnected(const std::set<int32_t>& lostRequests) {
+        if (m_isWaitingForReward && Replies::HasAny<CSCartoonRewardRequest>(lostRequests))
+            SendRewardRequest();
     }
 
     int64_t contextId = -1;             // id of the last requested comic
@@ -182,7 +183,7 @@ class StartCartoonUILogic final : public UILogicBase {
 
     Weak<StartCartoonCapter> m_Capter = Make<StartCartoonCapter>("Comic");
     Weak<GameLabel> m_pageLable = Make<GameLabel>("Text_pagenumber");
-    std::string m_prefab = "Comics_Panel_case1.prefab";  // the default, if the window gets no parameter
+    std::string m_prefab = "Comics_Panel_case1.prefab";  // until the window gets a parameter
 };
 REGISTER_WINDOW(StartCartoonUILogic, "UI_comics_1.prefab")
 

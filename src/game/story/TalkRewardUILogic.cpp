@@ -35,7 +35,7 @@ class TalkRewardUILogic final : public UILogicBase {
         if (auto data = param.Shared<TalkRewardData>()) m_reward_data = data;
         if (!m_reward_data) return DebugUtil::LogError("no reward");
         auto& ids = m_reward_data->ID;
-        if (ids.size() > slotCount) DebugUtil::LogError("more reward");  // too many: shows only the first
+        if (ids.size() > slotCount) DebugUtil::LogError("more reward");  // shows only the first four
         Arrange(ids.size());
         for (size_t i = 0; i < slotCount; ++i) {
             auto* exhibit = i < ids.size() ? Confexhibit::Get(ids[i]) : nullptr;
@@ -60,7 +60,7 @@ class TalkRewardUILogic final : public UILogicBase {
     }
 
     void btnSure() {
-        // Adds the exhibits to the client's copy of the bag. The server's next update corrects that copy.
+        // Adds the exhibits at once to the client's copy of the bag. The server's next update replaces it.
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (player && m_reward_data)
             for (int64_t id : m_reward_data->ID) player->AddSingleBagInfo(id, 1);

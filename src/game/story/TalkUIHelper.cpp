@@ -20,10 +20,10 @@ void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
     LogEvent(UBSEventKeyName::dialogue_star, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
     auto* chat = ConfChat::Get(id);
     if (!chat) return DebugUtil::LogError("talk id not exits : ", id);
-    // Check this before the dialogue's scene replaces the current one.
+    // Look for a line before the dialogue's scene replaces the current one.
     if (ConfChatItem firstLine; !ConfChatItem::GetConfig("chatId", id, firstLine))
         return DebugUtil::LogError("talk has no lines : ", id);
-    // SceneTalk: the dialogue has a scene of its own, which must be loaded.
+    // SceneTalk: the dialogue has a scene of its own. SceneModule loads it, as a NormalTalkScene.
     if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);
     OnStartTalkUI(id);
 }

@@ -22,7 +22,7 @@ struct TalkRewardData {
     std::vector<int64_t> ID;  // keys of Confexhibit
 };
 
-// The scene that belongs to a dialogue.
+// The scene of a dialogue that has its own (TalkDialogEnum::SceneTalk).
 class NormalTalkScene final : public SceneBase {
 public:
     NormalTalkScene() : SceneBase(SceneMode::NORMALTALK) {}

@@ -113,7 +113,8 @@ private:
             else
                 answer.m_ask_img->SetSprite(contents[i]);
         }
-        // Questions share their buttons: the second tap of a double tap must not answer this question, too.
+        // All questions have the same buttons. Without this call, a double tap on an answer would also answer
+        // the next question.
         KXGUI::EventTriggerListener::ResetForReuse(*m_chooseRoot_obj->gameObject());
     }
 
@@ -228,8 +229,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Players may tap quickly through plain lines. But the second tap of a double tap must not answer a
-        // question that has just appeared.
+        // Lets players tap quickly through plain lines. At the first line and at questions, the second tap of
+        // a double tap stays ignored: it was not meant for what has just appeared there.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowNextTap();
     }
 

@@ -22,12 +22,6 @@ using Platform::Bind;
 using Platform::Ref;
 using Platform::Weak;
 
-// A task has two ids: taskUUID identifies this player's task on the server (playertaskid in messages), and
-// taskConfigID is the key of ConfTask (taskid in messages).
-//
-// Two events are raised in many places. OnSyncedTaskList makes the main screen refresh its list of tasks if
-// the number is above 0. OnReceiveTask means that the player has claimed a reward, maybe without success.
-
 static const AtStart setHooks([] {
     GameHooks::PlayerSystems::CreateTasks = Bind(
         nullptr, [](PlayerInfo& player) -> Ref<PlayerSystem> { return Platform::Make<TaskSystem>(player); });
@@ -87,8 +81,8 @@ void TaskSystem::RetrievePlayerTaskList() {
 }
 // Requests the list again if a message about tasks may have been lost. A lost ping counts, because its reply
 // also brings notices about tasks.
-void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
-    if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lost))
+void TaskSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
+    if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lostRequests))
         RetrievePlayerTaskList();
 }
 // Removes the tasks that were current at the request for the list but are missing from the reply.
@@ -202,6 +196,7 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     auto task = m_playerTaskSet.GetTaskById(taskUUID);
     if (!task && taskUUID != 0) DebugUtil::LogError("commit task :", taskUUID, " not found");
     TaskEvents::OnReceiveTask(task);
+    // After an error, the main screen must show the task again: it has hidden it.
     if (MsgStatusCodeUtil::OnError(reply->result())) return TaskEvents::OnSyncedTaskList(1);
 
     PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());

@@ -17,7 +17,7 @@ class SCTaskStatusChangeNotice;
 namespace QuarinGame {
 
 // All tasks that the player had since the login. A task has two ids: taskUUID identifies this player's task
-// on the server, taskConfigID is the key of ConfTask.
+// on the server (playertaskid in messages), taskConfigID is the key of ConfTask (taskid in messages).
 class TaskSet {
 public:
     void AddTask(int64_t taskUUID, const Platform::Ref<TaskBase>& task);  // Does nothing if the id exists.

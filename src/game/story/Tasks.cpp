@@ -82,7 +82,7 @@ const std::map<int, std::string> unhandledTriggers{{static_cast<int>(TriggerByAc
                                                    {static_cast<int>(TriggerByPlayer), "TriggerByPlayer"}};
 
 // Creates an object for each element of params: of the class whose handledMode is the element's mode. Throws
-// if there is no such class. kind is the word for the Classes in the error text.
+// if there is no such class. kind and unhandledNames are for the error text; kind is a word like "trigger".
 template <class... Classes, class Base>
 void CreateByMode(std::vector<std::unique_ptr<Base>>& created, const std::vector<TaskCreaterParams>& params,
                   const char* kind, const std::map<int, std::string>& unhandledNames = {}) {

@@ -24,7 +24,7 @@ enum class TaskCompleteMode {
 enum class TaskRewardMode { ITEM, TITLE };
 
 enum class RewardItemType { COIN, EXP, VIT /*energy*/, CASH /*diamonds*/, ITEM /*a prop*/ };
-// A reward of the mode ITEM, which is anything that can be counted.
+// A reward of TaskRewardMode::ITEM: anything that can be counted, not only props.
 struct RewardItemDataWrap {
     RewardItemType ItemType = RewardItemType::COIN;
     int32_t ItemNum = 0;
@@ -61,7 +61,7 @@ public:
 class TaskCompleteItems final : public TaskCompleteCondition {
 public:
     explicit TaskCompleteItems(const Platform::Value& data);
-    static constexpr auto handledMode = TaskCompleteMode::CompletedByItem;
+    static constexpr auto handledMode = TaskCompleteMode::CompletedByItem;  // for TaskFactory::CreateTask()
     TaskCompleteMode CompleteMode() const override { return handledMode; }
     void SetCompleteProgressData(const TaskInfo& info) override;
     const std::vector<ItemWrapper>& Items() const { return m_items; }

@@ -113,7 +113,7 @@ Ref<Object> MakeShader(const PackedAssetInfo& info, std::any& decoded, const Ass
     return shader;
 }
 
-Ref<Object> MakeClip(const PackedAssetInfo& info, std::any&, const AssetFinder& find) {
+Ref<Object> MakeVideoClip(const PackedAssetInfo& info, std::any&, const AssetFinder& find) {
     auto clip = Named(info, Make<VideoClip>());
     if (auto* rate = info.details.Find("framesPerSecond"))
         clip->framesPerSecond = static_cast<float>(rate->number);
@@ -176,7 +176,7 @@ const std::map<std::string, Kind>& Kinds() {
           [](auto& info, auto& decoded, auto&) {
               return Ref<Object>(Named(info, Make<Mesh>(std::move(std::any_cast<Triangles&>(decoded)))));
           }}},
-        {"clip", {Undecoded, MakeClip}},
+        {"clip", {Undecoded, MakeVideoClip}},
         {"prefab",
          {AsJson,
           [](auto& info, auto& decoded, auto& find) {

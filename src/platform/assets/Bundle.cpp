@@ -48,7 +48,7 @@ struct Bundle::Entry {
 
 namespace {
 
-int activeCount = 0;  // assets and scenes that are being loaded
+int loadingCount = 0;  // assets and scenes that are being loaded
 
 using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;  // by asset name
 
@@ -85,7 +85,7 @@ void FinishAssets() {
         };
         Guarded("asset", [&] { item.load->asset = item.finish(find); });  // stays null after an exception
         item.load->done = true;
-        --activeCount;
+        --loadingCount;
     }
 }
 const FrameStep finishAssets(FramePhase::Transfers, FinishAssets);
@@ -133,7 +133,7 @@ bool Bundle::HoldsScene() const {
     return std::any_of(m_entries.begin(), m_entries.end(),
                        [](auto& entry) { return entry.second.info.kind == "scene"; });
 }
-int Bundle::ActiveCount() { return activeCount; }
+int Bundle::LoadingCount() { return loadingCount; }
 
 std::vector<std::string> Bundle::AssetNames() const {
     std::vector<std::string> names;
@@ -152,10 +152,10 @@ void Bundle::DropFromCache(const std::string& name) {
 std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) {
     auto found = m_entries.find(name);
     if (found == m_entries.end()) {
-        auto missing = std::make_shared<AssetLoad>();
-        missing->asset = BuiltIn(name);
-        missing->done = true;
-        return missing;
+        auto finished = std::make_shared<AssetLoad>();
+        finished->asset = BuiltIn(name);
+        finished->done = true;
+        return finished;
     }
     bool makesSprite = asSprite && found->second.info.kind == "texture";
     auto& load = m_loads[makesSprite ? SpriteKey(name) : name];
@@ -164,7 +164,7 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
 
     // Load the texture first, then make a sprite of it.
     load = std::make_shared<AssetLoad>();
-    ++activeCount;
+    ++loadingCount;
     pending.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto* texture = dynamic_cast<Texture*>(find(name).Get());
                            return texture ? Sprite::Whole(texture) : Ref<Sprite>();
@@ -175,7 +175,7 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
 std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const Entry& entry) {
     auto load = std::make_shared<AssetLoad>();
     m_loads[name] = load;
-    ++activeCount;
+    ++loadingCount;
     PendingAsset item{load, {}, {}};
     for (auto& need : entry.needs) item.needs[need] = Load(need);
 
@@ -204,7 +204,7 @@ std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const E
 
 std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     auto load = std::make_shared<AssetLoad>();
-    ++activeCount;
+    ++loadingCount;
     // Don't use the cache: the objects of a scene are destroyed when it is unloaded.
     m_loads.erase(name);
     pending.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {

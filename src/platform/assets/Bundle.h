@@ -37,7 +37,7 @@ public:
     std::shared_ptr<AssetLoad> LoadScene(const std::string& name);
 
     // The number of assets and scenes that are being loaded, in all bundles.
-    static int ActiveCount();
+    static int LoadingCount();
 
 private:
     struct Archive;

@@ -13,13 +13,13 @@ class FieldReader final : public FieldVisitor {
 public:
     explicit FieldReader(const AssetFinder& find) : m_find(find) {}
 
-    void Read(Component& component, const std::string& name, const SourceJson& members, SceneObject& owner) {
+    void Read(Component& component, const std::string& name, const SourceJson& fields, SceneObject& owner) {
         m_owner = &owner;
-        m_open = {&members};
-        m_fieldValues.clear();
+        m_open = {&fields};
+        m_visited.clear();
         component.VisitFields(*this);
-        for (auto& [field, value] : members.members)
-            if (!m_fieldValues.contains(&value)) value.ReportError(name, " has no field \"", field, "\"");
+        for (auto& [field, value] : fields.members)
+            if (!m_visited.contains(&value)) value.ReportError(name, " has no field \"", field, "\"");
     }
 
 private:
@@ -33,7 +33,7 @@ private:
     bool Enter(const char* name) override {
         auto* value = Current().Find(name);
         if (!value) return false;
-        m_fieldValues.insert(value);
+        m_visited.insert(value);
         m_open.push_back(value);
         return true;
     }
@@ -94,7 +94,7 @@ private:
             if (Current().text == names[i]) return void(value = static_cast<int>(i));
         Current().ReportError("\"", Current().text, "\" isn't an allowed value");
     }
-    void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) override {
+    void VisitLink(AnyWeak& target, LinkKind kind, TypeCheck fits) override {
         if (!Expect(SourceJson::Kind::Text, "a path")) return;
         auto object = Resolve(Current().text);
         // The field refers to the object itself, or to its transform or first component of the field's type.
@@ -106,7 +106,7 @@ private:
                 if (fits(component.Raw())) return void(target = AnyWeak(component.Raw()));
         Current().ReportError("no object or component of the right type at \"", Current().text, "\"");
     }
-    void VisitAsset(AnyRef& asset, Fits fits) override {
+    void VisitAsset(AnyRef& asset, TypeCheck fits) override {
         if (!Expect(SourceJson::Kind::Text, "the name of an asset")) return;
         auto found = m_find(Current().text);
         // A field for a sprite can also name a texture.
@@ -132,8 +132,8 @@ private:
 
     const AssetFinder& m_find;
     SceneObject* m_owner = nullptr;
-    std::vector<const SourceJson*> m_open;      // the value being read, after those that contain it
-    std::set<const SourceJson*> m_fieldValues;  // values whose names are fields of the component
+    std::vector<const SourceJson*> m_open;  // the value being read, after those that contain it
+    std::set<const SourceJson*> m_visited;  // values for which the component has a field
 };
 
 // Builds objects from JSON.
@@ -141,10 +141,10 @@ class Builder {
 public:
     explicit Builder(const AssetFinder& find) : m_find(find) {}
 
-    // A root without "rect" and "transform" gets a rectangle on the canvas if isRect is true, else a
+    // A root without "rect" and "transform" gets a rectangle on the canvas if hasRect is true, else a
     // transform.
-    Ref<SceneObject> Build(const SourceJson& root, bool isRect) {
-        auto object = MakeObject(root, isRect);
+    Ref<SceneObject> Build(const SourceJson& root, bool hasRect) {
+        auto object = MakeObject(root, hasRect);
         if (auto rectTransform = object->GetRect(); rectTransform && !root.Find("rect")) {
             rectTransform->SetAnchorMin({0, 0});  // by default it fills the canvas
             rectTransform->SetAnchorMax({1, 1});
@@ -153,16 +153,16 @@ public:
         // Create all objects before reading any field: references can point to any of them.
         FieldReader reader(m_find);
         for (auto& pending : m_pendingFields)
-            reader.Read(*pending.component, pending.name, *pending.members, *pending.owner);
+            reader.Read(*pending.component, pending.name, *pending.fields, *pending.owner);
         m_pendingFields.clear();
         return object;
     }
 
 private:
-    // Passes isRect on to the children: by default they get the same kind of transform as their parent.
-    Ref<SceneObject> MakeObject(const SourceJson& from, bool isRect) {
-        isRect = from.Find("transform") ? false : from.Find("rect") ? true : isRect;
-        auto object = SceneObject::CreateTemplate(from.TextOf("name"), isRect);
+    // Passes hasRect on to the children: by default they get the same kind of transform as their parent.
+    Ref<SceneObject> MakeObject(const SourceJson& from, bool hasRect) {
+        hasRect = from.Find("transform") ? false : from.Find("rect") ? true : hasRect;
+        auto object = SceneObject::CreateTemplate(from.TextOf("name"), hasRect);
         for (auto& [name, value] : from.members) {
             if (name == "tag")
                 object->SetTag(value.text);
@@ -175,7 +175,7 @@ private:
             else if (name == "components")
                 for (auto& entry : value.items) AddComponent(*object, entry);
             else if (name == "children")
-                for (auto& child : value.items) MakeObject(child, isRect)->SetParent(object.Get());
+                for (auto& child : value.items) MakeObject(child, hasRect)->SetParent(object.Get());
             else if (name != "name")
                 value.ReportError("objects have no field \"", name, "\"");
         }
@@ -213,7 +213,7 @@ private:
     struct PendingFields {
         Component* component;
         std::string name;
-        const SourceJson* members;
+        const SourceJson* fields;
         SceneObject* owner;
     };
     const AssetFinder& m_find;
@@ -273,8 +273,8 @@ private:
         list.kind = K::List;
         for (auto* name : names) list.items.push_back(Text(name));
     }
-    void VisitLink(AnyWeak&, LinkKind, Fits) override { SetKind("path"); }
-    void VisitAsset(AnyRef&, Fits) override { SetKind("asset"); }
+    void VisitLink(AnyWeak&, LinkKind, TypeCheck) override { SetKind("path"); }
+    void VisitAsset(AnyRef&, TypeCheck) override { SetKind("asset"); }
 
     std::vector<SourceJson> m_open;    // the description being built, after those that contain it
     std::vector<std::string> m_names;  // names of the fields that m_open describes
@@ -283,14 +283,14 @@ private:
 }  // namespace
 
 Ref<SceneObject> BuildPrefab(const SourceJson& object, const AssetFinder& find) {
-    return Builder(find).Build(object, /*isRect=*/true);
+    return Builder(find).Build(object, /*hasRect=*/true);
 }
 
 SceneFile BuildScene(const SourceJson& file, const AssetFinder& find) {
     Builder builder(find);
     SceneFile scene;
     if (auto* roots = file.Find("roots"))
-        for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, /*isRect=*/false));
+        for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, /*hasRect=*/false));
     auto* maps = file.Find("lightmaps");
     if (!maps) return scene;
     for (auto& map : maps->items) {

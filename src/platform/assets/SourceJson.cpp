@@ -42,12 +42,12 @@ public:
         : m_file(std::make_shared<const std::string>(file)), m_line(line), m_reason(reason) {}
     SourceJson root;
 
-    bool null() { return Add({}); }
-    bool boolean(bool value) { return Add({.kind = SourceJson::Kind::Bool, .boolean = value}); }
+    bool null() { return AddLeaf({}); }
+    bool boolean(bool value) { return AddLeaf({.kind = SourceJson::Kind::Bool, .boolean = value}); }
     bool number_integer(json::number_integer_t n) { return Number(static_cast<double>(n)); }
     bool number_unsigned(json::number_unsigned_t n) { return Number(static_cast<double>(n)); }
     bool number_float(json::number_float_t n, const std::string&) { return Number(n); }
-    bool string(std::string& text) { return Add({.kind = SourceJson::Kind::Text, .text = text}); }
+    bool string(std::string& text) { return AddLeaf({.kind = SourceJson::Kind::Text, .text = text}); }
     bool binary(json::binary_t&) { return false; }
     bool start_object(size_t) { return Open(SourceJson::Kind::Members); }
     bool end_object() { return Close(); }
@@ -72,9 +72,9 @@ private:
         else
             SourceJson{.file = m_file, .line = m_line}.ReportError(what);
     }
-    bool Number(double n) { return Add({.kind = SourceJson::Kind::Number, .number = n}); }
-    // Appends the value to the innermost open list or object.
-    SourceJson& Put(SourceJson value) {
+    bool Number(double n) { return AddLeaf({.kind = SourceJson::Kind::Number, .number = n}); }
+    // Adds a value to the innermost open list or object, and returns it there.
+    SourceJson& Add(SourceJson value) {
         value.file = m_file;
         value.line = m_line;
         if (m_open.empty()) return root = std::move(value);
@@ -82,12 +82,12 @@ private:
         if (parent.kind == SourceJson::Kind::List) return parent.items.emplace_back(std::move(value));
         return parent.members.emplace_back(m_key, std::move(value)).second;
     }
-    bool Add(SourceJson value) {
-        Put(std::move(value));
+    bool AddLeaf(SourceJson value) {
+        Add(std::move(value));
         return true;
     }
     bool Open(SourceJson::Kind kind) {
-        m_open.push_back(&Put({.kind = kind}));
+        m_open.push_back(&Add({.kind = kind}));
         return true;
     }
     bool Close() {
@@ -161,7 +161,7 @@ namespace {
 
 // Returns the member that names the class in an entry of "components", such as "Text" in
 // { "Text": { "text": "OK" }, "enabled": true }. The only other member is "enabled".
-std::pair<std::string, SourceJson>* ClassOf(SourceJson& entry) {
+std::pair<std::string, SourceJson>* ClassMember(SourceJson& entry) {
     for (auto& member : entry.members)
         if (member.first != "enabled") return &member;
     return nullptr;
@@ -177,16 +177,16 @@ void MergeMembers(SourceJson& into, const SourceJson& from) {
 void MergeComponents(SourceJson& into, const SourceJson& from) {
     into.kind = SourceJson::Kind::List;
     for (auto entry : from.items) {
-        auto* added = ClassOf(entry);
+        auto* added = ClassMember(entry);
         auto same = std::find_if(into.items.begin(), into.items.end(), [&](SourceJson& other) {
-            auto* existing = ClassOf(other);
+            auto* existing = ClassMember(other);
             return existing && added && existing->first == added->first;
         });
         if (same == into.items.end()) {
             into.items.push_back(entry);
             continue;
         }
-        MergeMembers(ClassOf(*same)->second, added->second);
+        MergeMembers(ClassMember(*same)->second, added->second);
         if (auto* enabled = entry.Find("enabled")) (*same)["enabled"] = *enabled;
     }
 }

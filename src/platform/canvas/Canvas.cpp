@@ -47,7 +47,7 @@ bool ComesBefore(const SceneObject& a, const SceneObject& b) {
 // the canvases inside it that have no batcher of their own.
 class CanvasPainter {
 public:
-    static void BeginFrame() { Canvas::frame = {}; }  // resets the counters
+    static void BeginFrame() { Canvas::frame = {}; }  // new counts for this frame
 
     static void Update() {
         Layout::UpdateDirty();
@@ -63,13 +63,13 @@ public:
     }
     // Call when an object was moved or its alpha changed. Updates the object and all descendants.
     static void UpdateMatrixAndAlpha(SceneObject& object) {
-        if (auto* batcher = CanvasBatcher::Of(object)) batcher->UpdateMoved(object);
+        if (auto* batcher = CanvasBatcher::Of(object)) batcher->UpdateMatrixAndAlpha(object);
     }
 
-    // Visits the canvases that have a batcher, in the order of the object tree. To get the drawing order, the
-    // caller must sort them by sortingLayer and sortingOrder, and keep this order where both are equal.
+    // Visits the canvases that have a batcher, in the order of the object tree. They are drawn in this order
+    // only if their sortingLayer and sortingOrder are equal: callers must sort by these first.
     template <class Visit>
-    static void EachBatcher(Visit visit) {
+    static void EachCanvasWithBatcher(Visit visit) {
         std::vector<Canvas*> roots;
         for (auto& canvas : activeCanvases)
             if (canvas->m_batcher && !Outer(*canvas)) roots.push_back(canvas.Get());
@@ -79,11 +79,11 @@ public:
         for (auto* root : roots) EachWithNested(*root, visit);
     }
 
-    // Visits the batchers of the canvases that a camera draws, each with the alpha that all groups on the
-    // canvas object and its ancestors have together.
+    // Visits the batchers of the canvases that a camera draws. Each comes with its alpha: the product of the
+    // CanvasGroups on the canvas's object and its ancestors.
     template <class Visit>
     static void EachBatcherFor(const Camera& camera, Visit visit) {
-        EachBatcher([&](Canvas& canvas) {
+        EachCanvasWithBatcher([&](Canvas& canvas) {
             auto* drawingCamera = canvas.DrawingCamera().Get();
             if (drawingCamera && drawingCamera != &camera) return;
             float alpha = 1;
@@ -91,19 +91,19 @@ public:
             visit(*canvas.m_batcher, alpha);
         });
     }
-    static void AddCalls(const Camera& camera, std::vector<SortedCall>& calls) {
+    static void AddCalls(const Camera& camera, std::vector<SortableCall>& calls) {
         EachBatcherFor(camera, [&](auto& batcher, float alpha) { batcher.AddCalls(camera, alpha, calls); });
     }
-    // Whether a canvas hides everything that was drawn before it.
-    static bool HidesAll(const Camera& camera) {
-        bool hides = false;
+    // Whether a canvas covers everything that was drawn before it.
+    static bool CoversAll(const Camera& camera) {
+        bool covers = false;
         EachBatcherFor(camera, [&](auto& batcher, float alpha) {
-            hides = hides || (alpha == 1 && batcher.HidesAll(camera));
+            covers = covers || (alpha == 1 && batcher.CoversAll(camera));
         });
-        return hides;
+        return covers;
     }
 
-    // The canvas that draws the parent of this canvas's object; null if there is none.
+    // The canvas that draws the graphics around this canvas; null if there is none.
     static Canvas* Outer(const Canvas& canvas) {
         auto* parent = canvas.Owner()->Parent().Get();
         return parent ? Canvas::Of(*parent).Get() : nullptr;
@@ -130,7 +130,7 @@ private:
 namespace {
 const FrameStep begin(FramePhase::Events, CanvasPainter::BeginFrame);
 const FrameStep update(FramePhase::Layout, CanvasPainter::Update);
-const DrawSource source(CanvasPainter::AddCalls, CanvasPainter::HidesAll);
+const DrawSource source(CanvasPainter::AddCalls, CanvasPainter::CoversAll);
 }  // namespace
 
 Canvas::Canvas() = default;
@@ -171,7 +171,7 @@ Weak<Camera> Canvas::DrawingCamera() const {
     return {};
 }
 
-void Canvas::MarkTreeDirty(const SceneObject& object) {
+void Canvas::MarkOrderDirty(const SceneObject& object) {
     if (auto* batcher = CanvasBatcher::Of(object)) batcher->MarkOrderDirty();
 }
 
@@ -179,24 +179,24 @@ float Canvas::ScaleFactor() { return Camera::screenSize.y / RectTransform::canva
 
 void Canvas::RunLayoutNow() { Layout::UpdateDirty(); }
 
-std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, Camera&)>& filter,
-                                            const Vec2* screen) {
+std::vector<Canvas::ShownGraphic> Canvas::ShownGraphics(const std::function<bool(Graphic&, Camera&)>& filter,
+                                                        const Vec2* screenPoint) {
     struct InOrder {
         int layer, order;
-        Shown shown;
+        ShownGraphic shown;
     };
     std::vector<InOrder> all;
     auto cameras = Camera::AllEnabled();
-    CanvasPainter::EachBatcher([&](Canvas& canvas) {
+    CanvasPainter::EachCanvasWithBatcher([&](Canvas& canvas) {
         auto drawingCamera = canvas.DrawingCamera();
-        // Of the cameras that see this layer, the one that draws last: its picture is in front.
-        auto seenBy = [&](const SceneObject& layerOwner) {
+        // Of the cameras that see the layer of this object, the one that draws last: its picture is in front.
+        auto seenBy = [&](const SceneObject& canvasObject) {
             auto last = std::find_if(cameras.rbegin(), cameras.rend(), [&](auto& camera) {
-                return (!drawingCamera || drawingCamera == camera) && camera->mask.Has(layerOwner.Layer());
+                return (!drawingCamera || drawingCamera == camera) && camera->mask.Has(canvasObject.Layer());
             });
             return last == cameras.rend() ? nullptr : last->Get();
         };
-        canvas.m_batcher->EachGraphic(seenBy, screen, [&](Graphic& graphic, Camera& camera) {
+        canvas.m_batcher->EachGraphic(seenBy, screenPoint, [&](Graphic& graphic, Camera& camera) {
             if (!filter || filter(graphic, camera))
                 all.push_back({canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, &camera}});
         });
@@ -204,20 +204,21 @@ std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, C
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) {
         return std::tie(a.layer, a.order) < std::tie(b.layer, b.order);
     });
-    std::vector<Shown> shown;
+    std::vector<ShownGraphic> shown;
     for (auto& entry : all) shown.push_back(entry.shown);
     return shown;
 }
 
-std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
+std::vector<Canvas::ShownGraphic> Canvas::HitsAt(const Vec2& screenPoint) {
     Camera* rayCamera = nullptr;
     Ray ray;  // through the point, for rayCamera
     auto isHit = [&](Graphic& graphic, Camera& camera) {
         if (!graphic.IsRayTarget()) return false;
-        if (std::exchange(rayCamera, &camera) != &camera) ray = RayThrough(screen, &camera);
+        if (std::exchange(rayCamera, &camera) != &camera) ray = RayThrough(screenPoint, &camera);
         auto* object = graphic.Owner().Get();
         if (!RectIsHit(*object->GetRect(), ray)) return false;
-        if (auto round = object->Get<RoundTarget>(); round && !round->Contains(screen, camera)) return false;
+        if (auto round = object->Get<RoundTarget>(); round && !round->Contains(screenPoint, camera))
+            return false;
         // Look for masks that clip the graphic at this point, and for its Raycaster.
         bool hasRaycaster = false;
         for (auto* o = object; o; o = o->Parent().Get()) {
@@ -235,7 +236,7 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
         return hasRaycaster;
     };
     CanvasPainter::UpdateAllMoved();
-    auto hits = AllShown(isHit, &screen);
+    auto hits = ShownGraphics(isHit, &screenPoint);
     std::reverse(hits.begin(), hits.end());
     return hits;
 }
@@ -278,8 +279,8 @@ void Canvas::VisitFields(FieldVisitor& fields) {
     fields("camera", camera);
 }
 
-void Raycaster::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
-void Raycaster::OnDisable() { Canvas::MarkTreeDirty(*Owner()); }
+void Raycaster::OnEnable() { Canvas::MarkOrderDirty(*Owner()); }
+void Raycaster::OnDisable() { Canvas::MarkOrderDirty(*Owner()); }
 
 void CanvasScaler::SetMatch(float m) {
     match = m;
@@ -287,7 +288,8 @@ void CanvasScaler::SetMatch(float m) {
 }
 
 void CanvasScaler::Apply() {
-    Vec2 scales = Camera::screenSize / referenceResolution;  // to fit the screen's width, and its height
+    // x fits the canvas to the screen's width, y to its height. `match` blends both.
+    Vec2 scales = Camera::screenSize / referenceResolution;
     float scale = std::lerp(scales.x, scales.y, match);
     RectTransform::canvasSize = Camera::screenSize / scale;
     if (auto* rect = GetRect().Get()) rect->SetSize(RectTransform::canvasSize);

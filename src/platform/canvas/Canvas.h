@@ -6,13 +6,14 @@ namespace Platform {
 
 class Graphic;
 
-// Amount of work that a frame took, for tests.
+// Work that was done in a frame, for tests.
 struct CanvasCounts {
     int meshesBuilt = 0, layoutsRun = 0;
 };
 
-// Draws the graphics on its object and all descendants, for cameras whose mask has the layer of its object.
-// A nested canvas is drawn as a part of the outer one, unless it has overrideSorting, as windows do.
+// Draws the graphics on its object and all descendants. A camera sees them if its mask has the layer of the
+// canvas's object. A nested canvas is drawn as a part of the outer one, unless it has overrideSorting, as the
+// game's windows do.
 class Canvas final : public Component {
 public:
     Canvas();
@@ -21,7 +22,8 @@ public:
     bool overrideSorting = false;  // true: a nested canvas is drawn by itself, sorted by the next two fields
     int sortingOrder = 0;          // within the sorting layer; the highest is in front
     int sortingLayer = 0;          // 0 "Default", 1 "Front"
-    Weak<Camera> camera;  // null: the camera of the nearest canvas above that has one, or else every camera
+    // The camera that draws it. Null: that of the nearest canvas above that has one, or else all cameras.
+    Weak<Camera> camera;
 
     void SetSortingOrder(int order) { sortingOrder = order; }
     void SetOverrideSorting(bool overrides) { overrideSorting = overrides; }
@@ -31,26 +33,27 @@ public:
     // The canvas that draws an object: the nearest with overrideSorting, else the topmost; null if none.
     static Weak<Canvas> Of(const SceneObject& object);
 
-    // Call when an object gets or loses something that a canvas draws or that affects its hit tests.
-    static void MarkTreeDirty(const SceneObject& object);
+    // Call when an object gets or loses a graphic, renderer, mask or raycaster.
+    static void MarkOrderDirty(const SceneObject& object);
 
     // Updates dirty layout groups now, instead of at the end of the frame.
     static void RunLayoutNow();
 
     // A graphic on a layer that a camera sees. Other graphics may cover it.
-    struct Shown {
+    struct ShownGraphic {
         Weak<Graphic> graphic;
         Weak<Canvas> canvas;  // the one that draws it
         Weak<Camera> camera;
     };
-    // All such graphics that the filter accepts, back to front.
-    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& filter = {}) {
-        return AllShown(filter, nullptr);
+    // Those that the filter accepts, back to front.
+    static std::vector<ShownGraphic> ShownGraphics(
+        const std::function<bool(Graphic&, Camera&)>& filter = {}) {
+        return ShownGraphics(filter, nullptr);
     }
     // Hit test: the graphics with IsRayTarget() at a screen point, front to back. Skips those that a mask
     // clips there, and those whose canvas has no Raycaster.
-    static std::vector<Shown> HitsAt(const Vec2& screen);
-    // A number that changes between two calls if hit tests may have other results than before.
+    static std::vector<ShownGraphic> HitsAt(const Vec2& screenPoint);
+    // Changes when the results of hit tests may have changed.
     static uint32_t Revision();
 
     static inline CanvasCounts frame;  // of the current frame; between frames, of the last one
@@ -66,10 +69,10 @@ protected:
 private:
     friend class CanvasBatcher;
     friend class CanvasPainter;
-    // If `screen` isn't null, skips most graphics that don't contain this point. The filter must check the
+    // If `screenPoint` isn't null, skips most graphics that don't contain it. The filter must check the
     // graphics that remain.
-    static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& filter,
-                                       const Vec2* screen);
+    static std::vector<ShownGraphic> ShownGraphics(const std::function<bool(Graphic&, Camera&)>& filter,
+                                                   const Vec2* screenPoint);
     std::unique_ptr<class CanvasBatcher> m_batcher;  // null while another canvas draws its graphics
 };
 

@@ -76,14 +76,14 @@ int IndexOfKind(std::vector<Kind>& kinds, const Kind& kind) {
 
 constexpr Rectangle everywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
-// Bounds for hit tests. They have a margin, because text and lists snap to whole pixels.
+// Bounds for hit tests. The margin is more than enough for text and lists, which snap to whole pixels.
 Rectangle BoundsOf(const Graphic& graphic, const Matrix& toCanvas) {
     bool isFlat = toCanvas[0].z == 0 && toCanvas[1].z == 0 && toCanvas[3].z == 0;
     if (!isFlat) return everywhere;  // tilted out of the plane of the canvas
     auto rect = graphic.GetRect()->Rect();
     constexpr float margin = 16;
-    Vec2 half = glm::abs(Vec2(toCanvas[0]) * rect.width) + glm::abs(Vec2(toCanvas[1]) * rect.height);
-    half = half / 2.0f + margin;
+    Vec2 size = glm::abs(Vec2(toCanvas[0]) * rect.width) + glm::abs(Vec2(toCanvas[1]) * rect.height);
+    Vec2 half = size / 2.0f + margin;
     Vec2 from = Vec2(toCanvas * Vec4(rect.Centre(), 0, 1)) - half;
     return {from.x, from.y, half.x * 2, half.y * 2};
 }
@@ -132,16 +132,16 @@ struct CopyResult {
     bool visible;  // always true for the shape of a mask, which clips even if it is transparent
 };
 // Writes the patch's vertices to the canvas's mesh, with the graphic's transform and alpha.
-CopyResult CopyVertices(const Patch& patch, const GraphicData& data, const PointTransform& transform,
+CopyResult CopyVertices(const Patch& patch, const RenderData& data, const PointTransform& transform,
                         Vertex* to) {
-    CopyResult result{{}, data.shape != GraphicData::Shape::None};
+    CopyResult result{{}, data.shape != RenderData::Shape::None};
     for (auto& vertex : patch.vertices) {
         *to = vertex;
-        // Shaders can read the position within the graphic as lightUv: graphics have no lightmap.
-        if (to->uv1 == Vec2(0)) to->uv1 = Vec2(vertex.position);
+        // Graphics have no lightmap. Shaders get the position within the graphic as lightUv instead.
+        to->uv1 = Vec2(vertex.position);
         to->position = transform(vertex.position);
         result.extent.Add(to->position);
-        if (data.shape == GraphicData::Shape::Hidden)
+        if (data.shape == RenderData::Shape::Hidden)
             to->colour[3] = 255;  // otherwise ShapeMaterial() would discard a transparent shape
         else if (data.alpha != 1)
             to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * data.alpha));
@@ -165,8 +165,7 @@ CanvasBatcher* CanvasBatcher::Of(const SceneObject& object) {
     return canvas ? canvas->m_batcher.get() : nullptr;
 }
 
-void CanvasBatcher::MarkMeshDirty(Graphic& graphic) {
-    if (graphic.m_renderData->isDirty) return;
+void CanvasBatcher::QueueRebuild(Graphic& graphic) {
     m_dirtyGraphics.emplace_back(&graphic);
     // The graphic may have grown: hit tests mustn't skip it until its mesh is rebuilt.
     m_entries[graphic.m_renderData->entry].bounds = everywhere;
@@ -177,7 +176,7 @@ void CanvasBatcher::Detach(Graphic& graphic) {
     if (data.meshNumber == m_meshNumber)
         for (auto& patch : data.patches)
             if (uint32_t capacity = std::exchange(patch.capacity, 0))
-                m_freeRanges[capacity].push_back(patch.first);
+                m_freeRanges[capacity].push_back(patch.firstQuad);
     data.isWritten = false;
     data.batcher = nullptr;
     m_orderDirty = true;
@@ -246,35 +245,35 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
     // The alpha of CanvasGroups on the canvas object and above it is applied by AddCalls().
     if (canvas != &m_canvas) inherited.alpha *= CanvasGroup::AlphaOf(object);
     if (auto* content = ScrollContentOf(object)) {
-        Scroll(*content, inherited.toCanvas, inherited.alpha);
+        UpdateScrollContent(*content, inherited.toCanvas, inherited.alpha);
         content->batchedOffset = content->offset;
     }
 
     auto* mask = object.Get<Mask>().Get();
     int depth = inherited.mask < 0 ? 0 : m_masks[inherited.mask].depth + 1;
-    bool clips = mask && mask->IsActive() && depth < Mask::deepest;
+    bool clips = mask && mask->IsActive() && depth < Mask::maxDepth;
     Graphic* shape = nullptr;  // the first graphic, if a mask uses it as its shape
     for (auto& component : object.Components()) {
         if (!component || !component->IsActive()) continue;
         if (auto* graphic = As<Graphic>(component.Raw())) {
-            auto kind = Entry::Kind::Graphic;
-            auto shapeKind = GraphicData::Shape::None;
+            auto type = Entry::Type::Graphic;
+            auto shapeType = RenderData::Shape::None;
             if (clips && !shape) {
                 shape = graphic;
-                kind = Entry::Kind::MaskStart;
-                shapeKind = mask->showGraphic ? GraphicData::Shape::Shown : GraphicData::Shape::Hidden;
+                type = Entry::Type::MaskStart;
+                shapeType = mask->showGraphic ? RenderData::Shape::Shown : RenderData::Shape::Hidden;
                 m_masks.push_back({inherited.mask, depth, mask->showGraphic, /*content=*/{}});
                 inherited.mask = static_cast<int>(m_masks.size()) - 1;
             }
-            m_entries.push_back({kind, graphic, /*renderer=*/{}, inherited.layerOwner, inherited.mask, {}});
-            Attach(*graphic, shapeKind);
+            m_entries.push_back({type, graphic, /*renderer=*/{}, inherited.layerOwner, inherited.mask, {}});
+            Attach(*graphic, shapeType);
             SetTransform(*graphic, inherited.toCanvas, inherited.alpha);
         } else if (auto* renderer = As<Renderer>(component.Raw())) {
             m_entries.push_back(
-                {Entry::Kind::Renderer, /*graphic=*/{}, renderer, inherited.layerOwner, inherited.mask, {}});
+                {Entry::Type::Renderer, /*graphic=*/{}, renderer, inherited.layerOwner, inherited.mask, {}});
         }
     }
-    // Scrolling moves everything that the mask clips. So there is scroll content only if this is one child.
+    // Scrolling moves all that a mask clips, so the mask has scroll content only if it clips a single child.
     if (shape && object.GetAll<Graphic>().size() == 1)
         m_masks[inherited.mask].content.object = OnlyChild(object);
     for (auto& child : object.Children()) {
@@ -285,12 +284,12 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
     }
     if (shape)
         m_entries.push_back(
-            {Entry::Kind::MaskEnd, shape, /*renderer=*/{}, inherited.layerOwner, inherited.mask, {}});
+            {Entry::Type::MaskEnd, shape, /*renderer=*/{}, inherited.layerOwner, inherited.mask, {}});
 }
 
 // Makes this batcher draw the graphic. Keeps vertices that are already in its mesh, unless the graphic became
 // the shape of a mask or is no longer one.
-void CanvasBatcher::Attach(Graphic& graphic, GraphicData::Shape shape) {
+void CanvasBatcher::Attach(Graphic& graphic, RenderData::Shape shape) {
     auto& data = *graphic.m_renderData;
     data.batcher = this;
     data.entry = m_entries.size() - 1;
@@ -308,7 +307,7 @@ CanvasBatcher::ScrollContent* CanvasBatcher::ScrollContentOf(const SceneObject& 
     return nullptr;
 }
 
-bool CanvasBatcher::Scroll(ScrollContent& content, Matrix& toCanvas, float alpha) {
+bool CanvasBatcher::UpdateScrollContent(ScrollContent& content, Matrix& toCanvas, float alpha) {
     content.offset = Vec2(0);  // stays 0 for rotated or scaled content, whose vertices are rewritten instead
     if (IsTranslation(toCanvas)) {
         float scale = Canvas::ScaleFactor();
@@ -352,32 +351,33 @@ void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>
     }
     for (auto& entry : m_entries) {
         auto& [camera, point] = views[static_cast<size_t>(entry.layerOwner)];
-        bool isGraphic = entry.kind == Entry::Kind::Graphic || entry.kind == Entry::Kind::MaskStart;
+        // MaskEnd would visit the graphic of MaskStart again.
+        bool isGraphic = entry.type == Entry::Type::Graphic || entry.type == Entry::Type::MaskStart;
         if (!camera || !isGraphic) continue;
         if (point && !entry.bounds.Contains(*point - ScrollOffset(ScrollingMask(entry)))) continue;
         if (auto* graphic = entry.graphic.Get()) visit(*graphic, *camera);
     }
 }
 
-void CanvasBatcher::UpdateMoved(SceneObject& moved) {
+void CanvasBatcher::UpdateMatrixAndAlpha(SceneObject& changed) {
     ++revision;
     auto* top = m_canvas.Owner().Get();
     // If the canvas itself moves, only the matrix of its draw calls changes.
-    if (m_orderDirty || &moved == top) return;
+    if (m_orderDirty || &changed == top) return;
     // Multiply from the top down as Collect() does: matrices are compared bit by bit, so rounding must match.
     std::vector<SceneObject*> path;
-    for (auto* o = &moved; o != top; o = o->Parent().Get()) path.push_back(o);
+    for (auto* o = &changed; o != top; o = o->Parent().Get()) path.push_back(o);
     Matrix toCanvas(1);
     float alpha = 1;
     for (size_t i = path.size(); i--;) {
         toCanvas = toCanvas * path[i]->GetTransform()->LocalToParent();
-        if (i == 0) break;  // SetTransform() applies the alpha and the scrolling of the moved object itself
+        if (i == 0) break;  // SetTransform() applies the alpha and the scrolling of the changed object itself
         alpha *= CanvasGroup::AlphaOf(*path[i]);
         // Vertices of scroll content don't include its scroll offset.
         if (auto* content = ScrollContentOf(*path[i])) toCanvas = content->toCanvas;
     }
-    for (auto& graphic : moved.GetAll<Graphic>()) graphic->m_renderData->movesAlone = true;
-    SetTransform(moved, toCanvas, alpha);
+    for (auto& graphic : changed.GetAll<Graphic>()) graphic->m_renderData->movedItself = true;
+    SetTransform(changed, toCanvas, alpha);
 }
 
 void CanvasBatcher::SetTransform(SceneObject& object, Matrix toCanvas, float alpha) {
@@ -386,7 +386,8 @@ void CanvasBatcher::SetTransform(SceneObject& object, Matrix toCanvas, float alp
         return;
     alpha *= CanvasGroup::AlphaOf(object);
     // If the object only scrolls, the vertices below it stay as they are.
-    if (auto* content = ScrollContentOf(object); content && !Scroll(*content, toCanvas, alpha)) return;
+    if (auto* content = ScrollContentOf(object); content && !UpdateScrollContent(*content, toCanvas, alpha))
+        return;
     for (auto& component : object.Components())
         if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_renderData->batcher == this)
             SetTransform(*graphic, toCanvas, alpha);
@@ -399,8 +400,8 @@ void CanvasBatcher::SetTransform(Graphic& graphic, const Matrix& toCanvas, float
     m_entries[data.entry].bounds = BoundsOf(graphic, toCanvas);
     Matrix aligned = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
     if (data.isWritten && data.toCanvas == aligned && data.alpha == alpha) return;
-    // If it moved with an ancestor, Write() must replace its areas, not extend them.
-    if (data.toCanvas != aligned && !data.movesAlone)
+    // If an ancestor has moved it, forget the old areas: Write() would extend them up to the new place.
+    if (data.toCanvas != aligned && !data.movedItself)
         for (auto& patch : data.patches) patch.area = {};
     data.toCanvas = aligned;
     data.alpha = alpha;
@@ -444,7 +445,7 @@ void CanvasBatcher::Write(Graphic& graphic) {
     for (auto& patch : data.patches) {
         EnsureCapacity(patch, graphic.IsText());
         if (!patch.capacity) continue;
-        size_t first = patch.first * size_t{4}, size = patch.capacity * size_t{4},
+        size_t first = patch.firstQuad * size_t{4}, size = patch.capacity * size_t{4},
                used = patch.vertices.size();
         auto* to = &m_mesh->vertices[first];
         auto written = CopyVertices(patch, data, transform, to);
@@ -462,23 +463,23 @@ void CanvasBatcher::Write(Graphic& graphic) {
         Rectangle area = written.extent;
         if (patch.area == Rectangle{})
             patch.area = area;
-        else if (data.movesAlone)  // the graphic will probably move on: leave room for some frames
+        else if (data.movedItself)  // the graphic will probably move on: leave room for some frames
             patch.area = Grown(area, Vec2(area.width, area.height) / 2.0f);
         else
             patch.area = BoundingRectangle(patch.area, area);
         m_drawsDirty = true;
     }
-    data.movesAlone = false;
+    data.movedItself = false;
 }
 
 void CanvasBatcher::EnsureCapacity(Patch& patch, bool isText) {
     if (patch.capacity < patch.Quads()) {
         // Labels often change their length, images hardly ever.
         patch.capacity = patch.Quads() + (isText ? patch.Quads() / 2 + 4 : 0);
-        patch.first = AllocateQuads(patch.capacity);
+        patch.firstQuad = AllocateQuads(patch.capacity);
         m_drawsDirty = true;
     }
-    size_t end = (patch.first + patch.capacity) * size_t{4};
+    size_t end = (patch.firstQuad + patch.capacity) * size_t{4};
     if (patch.capacity && m_mesh->vertices.size() < end) {
         m_mesh->vertices.resize(std::max(end, m_mesh->vertices.size() * 3 / 2));
         m_mesh->MarkAllDirty();
@@ -488,21 +489,21 @@ void CanvasBatcher::EnsureCapacity(Patch& patch, bool isText) {
 void CanvasBatcher::BatchDraws() {
     m_drawsDirty = false;
     std::vector<BatchItem> items;
-    std::vector<Mergeable> areas;
-    CollectItems(items, areas);
+    std::vector<Mergeable> mergeables;
+    CollectItems(items, mergeables);
 
     m_draws.clear();
     std::vector<uint32_t> indices;
     indices.reserve(m_mesh->indices.size());
-    for (auto& batch : Merge(areas)) {
+    for (auto& batch : MergeIntoDrawCalls(mergeables)) {
         auto& first = items[batch.front()];
         Draw draw = DrawOf(first);
         draw.firstIndex = static_cast<uint32_t>(indices.size());
         for (uint32_t index : batch) {
             auto* patch = items[index].patch;
             if (!patch) continue;
-            if (IsBackground(items[index])) draw.backgrounds.push_back(patch->first * 4);
-            for (uint32_t v = patch->first * 4; v < (patch->first + patch->capacity) * 4; v += 4)
+            if (IsBackground(items[index])) draw.backgrounds.push_back(patch->firstQuad * 4);
+            for (uint32_t v = patch->firstQuad * 4; v < (patch->firstQuad + patch->capacity) * 4; v += 4)
                 indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
         }
         draw.indexCount = static_cast<uint32_t>(indices.size()) - draw.firstIndex;
@@ -513,9 +514,9 @@ void CanvasBatcher::BatchDraws() {
     m_mesh->MarkIndicesDirty();
 }
 
-void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& areas) {
+void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& mergeables) {
     items.reserve(m_entries.size());
-    areas.reserve(m_entries.size());
+    mergeables.reserve(m_entries.size());
     // Graphics can share a draw call if all of these are equal: material, texture, mask, layer owner.
     // Mergeable::kind is an index in this list.
     std::vector<std::tuple<const void*, const void*, int, int>> kinds;
@@ -524,13 +525,13 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
         auto* graphic = entry.graphic.Get();
         if (!graphic) {  // a renderer, which may draw anywhere
             items.push_back({&entry, nullptr, {}});
-            areas.push_back({neverShared, everywhere});
+            mergeables.push_back({neverShared, everywhere});
             continue;
         }
-        bool isShape = entry.kind != Entry::Kind::Graphic;
+        bool isShape = entry.type != Entry::Type::Graphic;
         auto& patches = graphic->m_renderData->patches;
-        if (entry.kind == Entry::Kind::MaskStart) SetArea(m_masks[entry.mask], patches);
-        auto material = graphic->MaterialForDrawing();
+        if (entry.type == Entry::Type::MaskStart) SetArea(m_masks[entry.mask], patches);
+        auto material = graphic->GetMaterial();
         Vec2 offset = ScrollOffset(ScrollingMask(entry));
         for (auto& patch : patches) {
             // Only the default material is known to draw nothing for transparent vertices.
@@ -538,20 +539,20 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
             Rectangle area = Translated(patch.area, offset);
             if (entry.mask >= 0) area = Intersection(area, m_masks[entry.mask].area);
             if (area.width <= 0 || area.height <= 0) continue;
-            int kind = neverShared;  // for shapes of masks
-            if (!isShape)
-                kind =
-                    IndexOfKind(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
+            int kind =
+                isShape
+                    ? neverShared
+                    : IndexOfKind(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
             items.push_back({&entry, &patch,
                              material  ? material
                              : isShape ? ShapeMaterial()
                                        : DefaultMaterial()});
-            areas.push_back({kind, area});
+            mergeables.push_back({kind, area});
         }
     }
 }
 
-void CanvasBatcher::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
+void CanvasBatcher::SetArea(MaskState& mask, const std::vector<Patch>& shape) {
     for (auto& patch : shape)
         mask.area = &patch == &shape.front() ? patch.area : BoundingRectangle(mask.area, patch.area);
     mask.area = Translated(mask.area, ScrollOffset(mask.outer));
@@ -575,19 +576,19 @@ CanvasBatcher::Draw CanvasBatcher::DrawOf(const BatchItem& item) const {
     draw.texture = item.patch->texture;
     draw.source = entry.graphic->Owner();
     draw.mask = ScrollingMask(entry);
-    if (entry.mask >= 0) draw.stencil = StencilOf(entry.kind, m_masks[entry.mask]);
+    if (entry.mask >= 0) draw.stencil = StencilOf(entry.type, m_masks[entry.mask]);
     return draw;
 }
 
 // Each nested mask has one stencil bit. Its shape is drawn twice: to set the bit, and at the end to clear it.
 // Items are drawn only where the bits of all masks around them are set.
-Stencil CanvasBatcher::StencilOf(Entry::Kind kind, const MaskArea& mask) {
-    bool isShape = kind != Entry::Kind::Graphic;
+Stencil CanvasBatcher::StencilOf(Entry::Type type, const MaskState& mask) {
+    bool isShape = type != Entry::Type::Graphic;
     auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
     Stencil stencil{bits, bits};
     if (isShape) {
         stencil.writeMask = static_cast<uint8_t>(1 << mask.depth);
-        stencil.addsMask = kind == Entry::Kind::MaskStart;
+        stencil.addsMask = type == Entry::Type::MaskStart;
         stencil.removesMask = !stencil.addsMask;
         stencil.writesColour = stencil.addsMask && mask.showsGraphic;
     }
@@ -608,7 +609,7 @@ bool CanvasBatcher::IsSeen(const Draw& draw, const Camera& camera) const {
 }
 
 // Whether one of the draw call's backgrounds is opaque and covers all that the camera sees.
-bool CanvasBatcher::HidesAll(const Draw& draw, const Camera& camera) const {
+bool CanvasBatcher::CoversAll(const Draw& draw, const Camera& camera) const {
     if (draw.backgrounds.empty()) return false;
     Matrix toClip = camera.Projection() * camera.View() * m_canvas.GetTransform()->LocalToWorld();
     return std::any_of(draw.backgrounds.begin(), draw.backgrounds.end(), [&](uint32_t first) {
@@ -625,15 +626,15 @@ bool CanvasBatcher::HidesAll(const Draw& draw, const Camera& camera) const {
         return true;
     });
 }
-bool CanvasBatcher::HidesAll(const Camera& camera) const {
+bool CanvasBatcher::CoversAll(const Camera& camera) const {
     return std::any_of(m_draws.begin(), m_draws.end(),
-                       [&](auto& draw) { return HidesAll(draw, camera) && IsSeen(draw, camera); });
+                       [&](auto& draw) { return CoversAll(draw, camera) && IsSeen(draw, camera); });
 }
 
-void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<SortedCall>& calls) const {
+void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<SortableCall>& calls) const {
     auto& toWorld = m_canvas.GetTransform()->LocalToWorld();
     float distance = (camera.View() * toWorld[3]).z;
-    SortedCall sorted{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
+    SortableCall canvasCall{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
     std::vector<DrawCall> rendererCalls;
     for (auto& draw : m_draws) {
         if (auto* renderer = draw.renderer.Get()) {
@@ -643,11 +644,11 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
                 continue;
             rendererCalls.clear();
             renderer->AddCalls(camera, rendererCalls);
-            SortedCall rendererCall = sorted;
+            SortableCall rendererCall = canvasCall;
             rendererCall.sortingLayer = renderer->sortingLayer;
             for (auto& call : rendererCalls) {
                 rendererCall.call = call;
-                // Clips only materials from MaskedMaterials. One bit per mask, as in StencilOf().
+                // Only materials from MaskedMaterials are clipped. One bit per mask, as in StencilOf().
                 int maskDepth = MaskedMaterials::DepthOf(call.material);
                 auto& stencil = rendererCall.call.stencil;
                 stencil.reference = stencil.readMask = static_cast<uint8_t>((1 << maskDepth) - 1);
@@ -655,7 +656,7 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
             }
         } else if (draw.indexCount) {
             if (!IsSeen(draw, camera)) continue;
-            auto& call = sorted.call;
+            auto& call = canvasCall.call;
             call.mesh = m_mesh.Get();
             call.firstIndex = draw.firstIndex;
             call.indexCount = draw.indexCount;
@@ -665,8 +666,8 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
             call.stencil = draw.stencil;
             call.alpha = alpha;
             call.source = draw.source.Get();
-            sorted.coversAll = alpha == 1 && HidesAll(draw, camera);
-            calls.push_back(sorted);
+            canvasCall.coversAll = alpha == 1 && CoversAll(draw, camera);
+            calls.push_back(canvasCall);
         }
     }
 }

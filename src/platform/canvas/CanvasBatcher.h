@@ -16,29 +16,29 @@ struct Mergeable;
 // The quads of a graphic that share a texture, and their range in the canvas's vertex buffer.
 struct Patch {
     Ref<Texture> texture;
-    std::vector<Vertex> vertices;      // in the graphic's local space, four per quad
-    uint32_t first = 0, capacity = 0;  // start and capacity of the range, in quads
-    // The part of the canvas that batching reserves for the quads: only graphics whose areas don't overlap
-    // may change their drawing order. If the quads leave it, the draw calls must be batched again.
+    std::vector<Vertex> vertices;          // in the graphic's local space, four per quad
+    uint32_t firstQuad = 0, capacity = 0;  // start and capacity of the range, in quads
+    // Contains the quads, on the canvas. Batching may only reorder graphics whose areas don't overlap, so the
+    // draw calls must be batched again if the quads leave the area.
     Rectangle area;
     bool visible = true;  // false if all its vertices are transparent
 
     uint32_t Quads() const { return static_cast<uint32_t>(vertices.size() / 4); }
 };
 
-// Render data of one graphic.
-struct GraphicData {
+// What the batcher knows about one graphic.
+struct RenderData {
     class CanvasBatcher* batcher = nullptr;  // null while the graphic is disabled
     size_t entry = 0;                        // index in CanvasBatcher::m_entries
-    int meshNumber = 0;  // CanvasBatcher::m_meshNumber of the mesh in which its patches have ranges
+    int meshNumber = 0;  // the mesh that has ranges for its patches: see CanvasBatcher::m_meshNumber
     std::vector<Patch> patches;
     Matrix toCanvas{1};
     float alpha = 1;  // product of the CanvasGroups between the graphic and the canvas
     // Whether the graphic is the shape of a mask, and if so, whether the shape itself is visible.
     enum class Shape { None, Shown, Hidden } shape = Shape::None;
-    bool isDirty = true;      // Its vertices must be rebuilt.
-    bool isWritten = false;   // Its vertices were written to the canvas's mesh.
-    bool movesAlone = false;  // Its own object was moved, not an ancestor: it may be animated.
+    bool isDirty = true;       // Its vertices must be rebuilt.
+    bool isWritten = false;    // Its vertices were written to the canvas's mesh.
+    bool movedItself = false;  // Its own object was moved, not an ancestor: it may be animated.
 };
 
 // Batches the graphics of one canvas into few draw calls, which share a vertex mesh. Updates only what has
@@ -53,15 +53,15 @@ public:
 
     void MarkOrderDirty() { m_orderDirty = true; }      // graphics were added, removed or reordered
     void MarkDrawCallsDirty() { m_drawsDirty = true; }  // materials or textures changed
-    void MarkMeshDirty(Graphic& graphic);
-    void Detach(Graphic& graphic);  // call when a graphic was disabled
+    void QueueRebuild(Graphic& graphic);                // Update() will rebuild its vertices
+    void Detach(Graphic& graphic);                      // call when a graphic was disabled
 
     // Call when an object was moved or its alpha changed. Updates the object and all descendants.
-    void UpdateMoved(SceneObject& moved);
+    void UpdateMatrixAndAlpha(SceneObject& changed);
     void Update();  // call once per frame, after the layout
     // alpha: product of the CanvasGroups on the canvas object and above it.
-    void AddCalls(const Camera& camera, float alpha, std::vector<SortedCall>& calls) const;
-    bool HidesAll(const Camera& camera) const;  // whether the canvas hides everything drawn before it
+    void AddCalls(const Camera& camera, float alpha, std::vector<SortableCall>& calls) const;
+    bool CoversAll(const Camera& camera) const;  // whether the canvas covers everything drawn before it
 
     // Canvases below this one that have overrideSorting, and therefore batchers of their own.
     const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
@@ -76,7 +76,7 @@ public:
 private:
     // One step in drawing the canvas. A mask draws its shape twice: to start and to end the clipping.
     struct Entry {
-        enum class Kind { Graphic, MaskStart, MaskEnd, Renderer } kind;
+        enum class Type { Graphic, MaskStart, MaskEnd, Renderer } type;
         Weak<Graphic> graphic;    // null for renderers
         Weak<Renderer> renderer;  // null for graphics
         int layerOwner = 0;  // index in m_layerOwners: the object whose layer decides which cameras see it
@@ -96,7 +96,7 @@ private:
         // until they must be batched again.
         Vec2 batchedOffset{0}, margin{0};
     };
-    struct MaskArea {
+    struct MaskState {
         int outer = -1;            // index in m_masks of the mask around this one; -1 if there is none
         int depth = 0;             // number of masks around this one
         bool showsGraphic = true;  // false: its shape clips, but is invisible
@@ -110,10 +110,10 @@ private:
         Stencil stencil;
         Weak<Renderer> renderer;
         int layerOwner = 0;
-        int mask = -1;             // the mask with whose content it scrolls; -1 if none
+        int mask = -1;             // the innermost mask whose content may scroll it; -1 if none
         Weak<SceneObject> source;  // the object of its first graphic
         uint32_t firstIndex = 0, indexCount = 0;
-        std::vector<uint32_t> backgrounds;  // first vertex of each quad that may hide the whole screen
+        std::vector<uint32_t> backgrounds;  // first vertex of each quad that may cover the whole screen
     };
     // One item to batch: a patch of a graphic, or a renderer (its patch is null).
     struct BatchItem {
@@ -129,18 +129,17 @@ private:
     };
 
     void Collect(SceneObject& object, Inherited inherited);  // adds entries for it and all descendants
-    void Attach(Graphic& graphic, GraphicData::Shape shape);
+    void Attach(Graphic& graphic, RenderData::Shape shape);
     // Converts a screen point to canvas coordinates. Empty until Update() has run after a change of the
     // object tree, since the bounds in m_entries can't be used until then.
     std::optional<Vec2> ScreenToCanvas(const Vec2& screen, const Camera& camera) const;
     ScrollContent* ScrollContentOf(const SceneObject& object);
     // Stores the position of the matrix as the scroll offset of the content, and removes it from the matrix.
     // Returns whether the content's vertices must be rewritten.
-    bool Scroll(ScrollContent& content, Matrix& toCanvas, float alpha);
-    // The mask with whose content an entry scrolls; -1 if none. The shape of a mask scrolls with the content
-    // of the mask around it, not with its own.
+    bool UpdateScrollContent(ScrollContent& content, Matrix& toCanvas, float alpha);
+    // The innermost mask whose content may scroll an entry; -1 if none. A mask doesn't scroll its own shape.
     int ScrollingMask(const Entry& entry) const {
-        return entry.kind == Entry::Kind::Graphic ? entry.mask : m_masks[entry.mask].outer;
+        return entry.type == Entry::Type::Graphic ? entry.mask : m_masks[entry.mask].outer;
     }
     Vec2 ScrollOffset(int mask) const;  // includes the offsets of all masks around it
     // Both functions update the vertices if the matrix or the alpha has changed.
@@ -152,20 +151,21 @@ private:
     void Write(Graphic& graphic);            // writes the patches to the mesh
     void EnsureCapacity(Patch& patch, bool isText);
     void BatchDraws();  // rebuilds m_draws and the indices of the mesh
-    void CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& areas);  // back to front
-    void SetArea(MaskArea& mask, const std::vector<Patch>& shape);
+    // Lists what to batch, back to front. Both lists have the same indices.
+    void CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& mergeables);
+    void SetArea(MaskState& mask, const std::vector<Patch>& shape);
     Draw DrawOf(const BatchItem& item) const;
-    static Stencil StencilOf(Entry::Kind kind, const MaskArea& mask);
+    static Stencil StencilOf(Entry::Type type, const MaskState& mask);
     static bool IsBackground(const BatchItem& item);
     bool IsSeen(const Draw& draw, const Camera& camera) const;
-    bool HidesAll(const Draw& draw, const Camera& camera) const;
+    bool CoversAll(const Draw& draw, const Camera& camera) const;
 
     Canvas& m_canvas;
     bool m_orderDirty = true;  // m_entries must be collected again
     bool m_drawsDirty = true;  // the draw calls must be batched again
     std::vector<Weak<Graphic>> m_dirtyGraphics;
     std::vector<Entry> m_entries;  // in drawing order
-    std::vector<MaskArea> m_masks;
+    std::vector<MaskState> m_masks;
     std::vector<Weak<SceneObject>> m_layerOwners;  // this canvas, and those that are drawn as a part of it
     std::vector<Weak<Canvas>> m_nested;
     std::vector<Draw> m_draws;

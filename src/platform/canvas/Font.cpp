@@ -29,28 +29,28 @@ bool IsInvisible(char32_t c) {
 }
 }  // namespace
 
-struct Font::Face {
+struct Font::Faces {
     FT_Library library = nullptr;
-    FT_Face face = nullptr;
-    FT_Face fallback = nullptr;  // for letters that `face` lacks, such as Polish ones; may be null
+    FT_Face main = nullptr;
+    FT_Face fallback = nullptr;  // for letters that `main` lacks, such as Polish ones; may be null
     std::unordered_map<char32_t, float> advances;
     std::unordered_map<uint64_t, Glyph> glyphs;  // by size, subpixel shift and letter: see Font::Get()
 
     // The face that draws a letter.
     FT_Face Of(char32_t letter) const {
         bool useFallback =
-            fallback && !FT_Get_Char_Index(face, letter) && FT_Get_Char_Index(fallback, letter);
-        return useFallback ? fallback : face;
+            fallback && !FT_Get_Char_Index(main, letter) && FT_Get_Char_Index(fallback, letter);
+        return useFallback ? fallback : main;
     }
 
-    ~Face() {
+    ~Faces() {
         if (fallback) FT_Done_Face(fallback);
-        if (face) FT_Done_Face(face);
+        if (main) FT_Done_Face(main);
         if (library) FT_Done_FreeType(library);
     }
 };
 
-Font::Font() : m_face(std::make_unique<Face>()) {}
+Font::Font() : m_faces(std::make_unique<Faces>()) {}
 Font::~Font() = default;
 
 Font::File Font::Find(const std::string& pattern) {
@@ -76,18 +76,18 @@ Font::File Font::Find(const std::string& pattern) {
 
 Ref<Font> Font::Read(std::string name, const File& file) {
     auto font = Make<Font>();
-    auto& loaded = *font->m_face;
+    auto& loaded = *font->m_faces;
     if (FT_Init_FreeType(&loaded.library) ||
-        FT_New_Face(loaded.library, file.path.c_str(), file.face, &loaded.face)) {
+        FT_New_Face(loaded.library, file.path.c_str(), file.face, &loaded.main)) {
         DebugUtil::LogError("font ", name, ": can't read ", file.path);
         return {};
     }
     font->name = std::move(name);
     // A line is as high as a Chinese character, plus equal margins above and below to centre the text.
-    auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(loaded.face, FT_SFNT_OS2));
-    float unit = loaded.face->units_per_EM ? loaded.face->units_per_EM : 1;
-    font->m_ascent = static_cast<float>(os2 ? os2->sTypoAscender : loaded.face->ascender) / unit + 0.1f;
-    font->m_descent = static_cast<float>(os2 ? -os2->sTypoDescender : -loaded.face->descender) / unit + 0.1f;
+    auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(loaded.main, FT_SFNT_OS2));
+    float unit = loaded.main->units_per_EM ? loaded.main->units_per_EM : 1;
+    font->m_ascent = static_cast<float>(os2 ? os2->sTypoAscender : loaded.main->ascender) / unit + 0.1f;
+    font->m_descent = static_cast<float>(os2 ? -os2->sTypoDescender : -loaded.main->descender) / unit + 0.1f;
     return font;
 }
 
@@ -99,7 +99,7 @@ Ref<Font> Font::Default(bool bold) {
     font = Read(bold ? "bold" : "standard", Find("Noto Sans CJK SC,sans-serif:lang=zh-cn" + weight));
     if (!font) return {};
     auto fallback = Find("Noto Sans,sans-serif:lang=en" + weight);
-    FT_New_Face(font->m_face->library, fallback.path.c_str(), fallback.face, &font->m_face->fallback);
+    FT_New_Face(font->m_faces->library, fallback.path.c_str(), fallback.face, &font->m_faces->fallback);
     return font;
 }
 
@@ -154,13 +154,13 @@ private:
     }
 };
 
-bool Font::Has(char32_t letter) const { return FT_Get_Char_Index(m_face->face, letter); }
+bool Font::Has(char32_t letter) const { return FT_Get_Char_Index(m_faces->main, letter); }
 
 float Font::Advance(char32_t letter) {
-    auto [cached, isNew] = m_face->advances.try_emplace(letter, 0.0f);
+    auto [cached, isNew] = m_faces->advances.try_emplace(letter, 0.0f);
     float& advance = cached->second;
     if (!isNew) return advance;
-    auto* face = m_face->Of(letter);
+    auto* face = m_faces->Of(letter);
     if (IsInvisible(letter))
         advance = 0;
     else if (!Has(letter) && EmojiFont::Has(letter))
@@ -172,13 +172,13 @@ float Font::Advance(char32_t letter) {
 
 const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int quarters) {
     auto size = static_cast<uint64_t>(std::lround(pixelSize * 64));  // FreeType's precision
-    auto [cached, isNew] = m_face->glyphs.try_emplace(size << 32 | quarters << 24 | letter);
+    auto [cached, isNew] = m_faces->glyphs.try_emplace(size << 32 | quarters << 24 | letter);
     if (isNew) cached->second = Draw(letter, pixelSize, quarters);
     return cached->second;
 }
 
 Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
-    auto* face = m_face->Of(letter);
+    auto* face = m_faces->Of(letter);
     if (letter == ' ' || IsInvisible(letter)) return {};
     if (!Has(letter) && EmojiFont::Has(letter)) {
         // Emoji are a little larger than letters, and reach below the base line.

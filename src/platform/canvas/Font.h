@@ -9,7 +9,7 @@
 namespace Platform {
 
 // A font. Glyphs are drawn into texture atlases ("pages") when they are first needed. Letters that its file
-// lacks come from the emoji font, or from a fallback font if it is a default font.
+// lacks come from the emoji font. The default fonts also have a fallback font.
 class Font final : public Asset {
 public:
     struct File {
@@ -46,7 +46,7 @@ public:
     ~Font() override;
 
 private:
-    struct Face;
+    struct Faces;
     struct Shelf {  // a row of glyphs on a page
         int page, y, height;
         int x;  // where the next glyph goes
@@ -55,7 +55,7 @@ private:
     Glyph Draw(char32_t letter, float pixelSize, int quarters);
     Glyph PutOnPage(const Pixels& picture);
 
-    std::unique_ptr<Face> m_face;
+    std::unique_ptr<Faces> m_faces;
     float m_ascent = 0.98f, m_descent = 0.22f;
     std::vector<Ref<Texture>> m_pages;
     std::vector<Shelf> m_shelves;

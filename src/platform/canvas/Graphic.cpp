@@ -105,7 +105,7 @@ void Shadow::VisitFields(FieldVisitor& fields) {
     fields("outline", outline);
 }
 
-Graphic::Graphic() : m_renderData(std::make_unique<GraphicData>()) {}
+Graphic::Graphic() : m_renderData(std::make_unique<RenderData>()) {}
 Graphic::~Graphic() = default;
 
 void Graphic::SetColour(const Colour& colour) {
@@ -136,8 +136,8 @@ Rectangle Graphic::PixelAdjustedRect() const {
 }
 
 void Graphic::MarkVerticesDirty() {
-    if (m_renderData->batcher) m_renderData->batcher->MarkMeshDirty(*this);
-    m_renderData->isDirty = true;  // only now, since MarkMeshDirty() ignores graphics that are already dirty
+    if (std::exchange(m_renderData->isDirty, true)) return;
+    if (m_renderData->batcher) m_renderData->batcher->QueueRebuild(*this);
 }
 void Graphic::MarkMaterialDirty() {
     if (m_renderData->batcher) m_renderData->batcher->MarkDrawCallsDirty();
@@ -152,7 +152,7 @@ void Graphic::MarkAllDirty() {
 }
 
 void Graphic::OnEnable() {
-    Canvas::MarkTreeDirty(*Owner());
+    Canvas::MarkOrderDirty(*Owner());
     MarkLayoutDirty();
 }
 void Graphic::OnDisable() {

@@ -66,7 +66,7 @@ public:
     ~Graphic() override;
 
     const Colour& GetColour() const { return m_colour; }
-    virtual void SetColour(const Colour& colour);
+    void SetColour(const Colour& colour);
     const Ref<Material>& GetMaterial() const { return m_material; }  // null: "UI/Default"
     void SetMaterial(Ref<Material> material);
     // Whether hit tests find the graphic, so that it receives or blocks pointer events.
@@ -76,13 +76,12 @@ public:
     void SetTint(const Colour& tint);
 
     virtual Ref<Texture> MainTexture() const { return {}; }  // null: white
-    virtual Ref<Material> MaterialForDrawing() const { return m_material; }
     // The object's rectangle, with edges rounded to whole screen pixels.
     Rectangle PixelAdjustedRect() const;
 
-    virtual void MarkVerticesDirty();
-    virtual void MarkMaterialDirty();
-    virtual void MarkLayoutDirty();  // the sizes that it requests have changed
+    void MarkVerticesDirty();
+    void MarkMaterialDirty();
+    void MarkLayoutDirty();  // the sizes that it requests have changed
     void MarkAllDirty();
 
     LayoutSizes GetLayoutSizes(int) override { return {}; }
@@ -106,7 +105,7 @@ protected:
 
 private:
     friend class CanvasBatcher;
-    const std::unique_ptr<struct GraphicData> m_renderData;  // managed by the canvas
+    const std::unique_ptr<struct RenderData> m_renderData;  // managed by the canvas
 };
 
 }  // namespace Platform

@@ -167,8 +167,8 @@ void RawImage::SetNativeSize() {
 }
 void RawImage::Fill(MeshBuilder& mesh) {
     // Only edges that are neither horizontal nor vertical need anti-aliasing.
-    auto right = GetRect()->Right();
-    bool isTilted = std::abs(right.x * right.y) > 0.001f;
+    Vec3 xAxis = GetRect()->Right();
+    bool isTilted = std::abs(xAxis.x * xAxis.y) > 0.001f;
     isTilted ? mesh.AddSoftQuad(GetRect()->Rect(), m_uvRect, DrawnColour())
              : mesh.AddQuad(GetRect()->Rect(), m_uvRect, DrawnColour());
 }

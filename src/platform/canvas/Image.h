@@ -12,7 +12,7 @@ public:
     enum class FillMethod { Horizontal, Vertical, Radial };
 
     const Ref<Sprite>& GetSprite() const { return m_sprite; }
-    virtual void SetSprite(Ref<Sprite> sprite);
+    void SetSprite(Ref<Sprite> sprite);
     // Shown instead of the sprite until it is set to null, for example while a button is pressed.
     void SetOverrideSprite(Ref<Sprite> sprite);
     void SetType(Type type);

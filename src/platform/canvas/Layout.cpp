@@ -26,8 +26,8 @@ T* Active(const SceneObject* object) {
     return found && found->IsActive() ? found : nullptr;
 }
 
-// The minimum, preferred or flexible size that an object requests. Of its components, those with the highest
-// priority count, and of these the largest size. Throughout this file, axis 0 is horizontal and 1 vertical.
+// The minimum, preferred or flexible size that an object requests: the largest that its components with the
+// highest priority request. Throughout this file, axis 0 is horizontal and 1 vertical.
 float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*which) {
     float size = 0;
     int priority = -1;
@@ -82,17 +82,21 @@ public:
             group->m_sizesDirty[0] = group->m_sizesDirty[1] = true;
     }
 
-    // Call when the size that an object requests (isRequest) or its current size (!isRequest) has changed.
-    static void MarkParentGroupDirty(const SceneObject& object, bool isRequest) {
-        auto* parent = object.Parent().Get();
-        auto* group = Active<LayoutGroup>(parent);
-        if (!group || IsIgnored(object)) return;
+    // Call when an object was resized.
+    static void OnResized(const SceneObject& object) {
+        if (GroupAbove(object)) MarkGroupDirty(*object.Parent());
+    }
+
+    // Call when the size that an object requests may have changed.
+    static void OnRequestChanged(const SceneObject& object) {
+        auto* group = GroupAbove(object);
+        if (!group) return;
         auto* element = Active<LayoutElement>(&object);
         auto isAffected = [&](int axis) {
             bool hasFixedRequest = element && element->preferred[axis] >= 0;
-            return !isRequest || (group->ControlsSize(axis) && !hasFixedRequest);
+            return group->ControlsSize(axis) && !hasFixedRequest;
         };
-        if (isAffected(0) || isAffected(1)) MarkGroupDirty(*parent);
+        if (isAffected(0) || isAffected(1)) MarkGroupDirty(*object.Parent());
     }
 
     static void Run() {
@@ -114,16 +118,22 @@ public:
     }
 
 private:
+    // The group that lays out an object; null if there is none.
+    static LayoutGroup* GroupAbove(const SceneObject& object) {
+        auto* group = Active<LayoutGroup>(object.Parent().Get());
+        return group && !IsIgnored(object) ? group : nullptr;
+    }
+
     // Returns false if the requested size has changed: then the group above must run first, which also lays
     // out this object.
     static bool LayOut(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
-        auto* above = Active<LayoutGroup>(object.Parent().Get());
+        auto* above = GroupAbove(object);
         for (int axis : {0, 1}) {
             if (group) {
                 auto requested = group->GetLayoutSizes(axis);
                 if (std::exchange(group->m_reported[axis], requested) != requested && above &&
-                    above->ControlsSize(axis) && !IsIgnored(object)) {
+                    above->ControlsSize(axis)) {
                     MarkGroupDirty(*object.Parent());
                     return false;
                 }
@@ -156,30 +166,28 @@ const bool isSubscribed = [] {
         LayoutQueue::MarkGroupDirty(parent);
         if (auto* batcher = CanvasBatcher::Of(parent)) batcher->MarkOrderDirty();
     };
-    RectTransform::onSizeChanged = [](SceneObject& object) {
-        LayoutQueue::MarkParentGroupDirty(object, /*isRequest=*/false);
-    };
+    RectTransform::onSizeChanged = [](SceneObject& object) { LayoutQueue::OnResized(object); };
     return true;
 }();
 }  // namespace
 
 void Layout::MarkDirty(SceneObject& object) {
     if (Active<SizeFitter>(&object)) LayoutQueue::Add(object);
-    LayoutQueue::MarkParentGroupDirty(object, /*isRequest=*/true);
+    LayoutQueue::OnRequestChanged(object);
 }
 void Layout::UpdateDirty() { LayoutQueue::Run(); }
 
 void LayoutElement::SetPreferred(int axis, float size) {
-    if (std::exchange(preferred[axis], size) == size || !IsActive()) return;
-    OnEnable();
+    if (std::exchange(preferred[axis], size) != size && IsActive()) MarkDirty();
 }
-void LayoutElement::OnEnable() {
+void LayoutElement::MarkDirty() {
     Layout::MarkDirty(*Owner());
     // Layout::MarkDirty() skips the group above if this element fixes the size or excludes its object. But
     // just that may have changed.
     if (auto* parent = Owner()->Parent().Get()) LayoutQueue::MarkGroupDirty(*parent);
 }
-void LayoutElement::OnDisable() { OnEnable(); }
+void LayoutElement::OnEnable() { MarkDirty(); }
+void LayoutElement::OnDisable() { MarkDirty(); }
 void LayoutElement::VisitFields(FieldVisitor& fields) {
     fields("ignore", ignore);
     fields("min", min);
@@ -195,13 +203,12 @@ void Padding::VisitFields(FieldVisitor& fields) {
 }
 
 void LayoutGroup::MarkDirty() {
-    if (IsActive()) OnEnable();
-}
-void LayoutGroup::OnEnable() {
+    if (!IsActive()) return;
     LayoutQueue::MarkGroupDirty(*Owner());
-    LayoutQueue::MarkParentGroupDirty(*Owner(), /*isRequest=*/true);
+    LayoutQueue::OnRequestChanged(*Owner());
 }
-void LayoutGroup::OnDisable() { LayoutQueue::MarkParentGroupDirty(*Owner(), /*isRequest=*/true); }
+void LayoutGroup::OnEnable() { MarkDirty(); }
+void LayoutGroup::OnDisable() { LayoutQueue::OnRequestChanged(*Owner()); }
 void LayoutGroup::OnRectChanged() { LayoutQueue::MarkGroupDirty(*Owner()); }
 
 LayoutSizes LayoutGroup::GetLayoutSizes(int axis) {
@@ -337,13 +344,13 @@ int LinesFor(int cells, int perLine) { return (cells + perLine - 1) / std::max(p
 }  // namespace
 
 LayoutSizes GridLayout::Measure(int axis) {
-    int cells = static_cast<int>(ArrangedChildren().size()), fixed = std::max(count, 1);
+    int cells = static_cast<int>(ArrangedChildren().size()), fixedCount = std::max(count, 1);
     int minCount, preferredCount;  // of columns (axis 0) or rows (axis 1)
     bool isFixed = constraint == (axis ? Constraint::FixedRows : Constraint::FixedColumns);
     if (isFixed)
-        minCount = preferredCount = fixed;
+        minCount = preferredCount = fixedCount;
     else if (constraint != Constraint::Flexible)  // the count along the other axis is fixed
-        minCount = preferredCount = LinesFor(cells, fixed);
+        minCount = preferredCount = LinesFor(cells, fixedCount);
     else if (axis)
         minCount = preferredCount = LinesFor(cells, CellsThatFit(0));
     else  // preferably as many columns as rows
@@ -358,12 +365,12 @@ LayoutSizes GridLayout::Measure(int axis) {
 void GridLayout::Arrange(int axis) {
     auto children = ArrangedChildren();
     if (children.empty()) return;
-    int cells = static_cast<int>(children.size()), fixed = std::max(count, 1);
+    int cells = static_cast<int>(children.size()), fixedCount = std::max(count, 1);
     int columns = 1, rows = 1;
     if (constraint == Constraint::FixedColumns)
-        columns = fixed, rows = LinesFor(cells, fixed);
+        columns = fixedCount, rows = LinesFor(cells, fixedCount);
     else if (constraint == Constraint::FixedRows)
-        rows = fixed, columns = LinesFor(cells, fixed);
+        rows = fixedCount, columns = LinesFor(cells, fixedCount);
     else
         columns = CellsThatFit(0), rows = CellsThatFit(1);
     int perLine = columnByColumn ? rows : columns;
@@ -390,7 +397,7 @@ void GridLayout::VisitFields(FieldVisitor& fields) {
 
 void SizeFitter::SetFit(int axis, Fit fit) {
     (axis ? vertical : horizontal) = fit;
-    if (IsActive()) OnEnable();
+    if (IsActive()) LayoutQueue::Add(*Owner());
 }
 void SizeFitter::Apply(int axis) {
     Fit fit = axis ? vertical : horizontal;

@@ -30,6 +30,9 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    void MarkDirty();
 };
 
 struct Padding {

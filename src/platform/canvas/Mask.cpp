@@ -9,8 +9,8 @@ namespace Platform {
 
 REGISTER_COMPONENT(Mask)
 
-void Mask::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
-void Mask::OnDisable() { Canvas::MarkTreeDirty(*Owner()); }
+void Mask::OnEnable() { Canvas::MarkOrderDirty(*Owner()); }
+void Mask::OnDisable() { Canvas::MarkOrderDirty(*Owner()); }
 
 int Mask::Depth(const SceneObject& object) {
     int depth = 0;
@@ -21,14 +21,14 @@ int Mask::Depth(const SceneObject& object) {
         if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->IsActive() && canvas->overrideSorting)
             break;
     }
-    return std::min(depth, deepest);
+    return std::min(depth, maxDepth);
 }
 
 void Mask::VisitFields(FieldVisitor& fields) { fields("showGraphic", showGraphic); }
 
 namespace {
-// Copy of a material for particles that are clipped by `maskDepth` masks. To set the stencil test, the canvas
-// looks up this number for each material that it draws with.
+// Copy of a material for particles below `maskDepth` masks. The canvas looks up this number by the copy, to
+// clip the particles.
 struct Variant {
     Ref<Material> original, copy;
     int maskDepth = 0;

@@ -10,7 +10,7 @@ public:
 
     // Number of masks that clip an object, up to the nearest canvas with overrideSorting.
     static int Depth(const SceneObject& object);
-    static constexpr int deepest = 8;  // one stencil bit per nested mask; deeper ones don't clip
+    static constexpr int maxDepth = 8;  // one stencil bit per nested mask; deeper ones don't clip
 
     void VisitFields(FieldVisitor& fields) override;
 

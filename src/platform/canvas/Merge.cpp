@@ -39,8 +39,8 @@ private:
 
 }  // namespace
 
-// Adds each item to an earlier draw call of its kind if possible, or else to a new one.
-std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> items) {
+// Adds each item to an earlier draw call of its kind if possible, or else to a new draw call.
+std::vector<std::vector<uint32_t>> MergeIntoDrawCalls(std::span<const Mergeable> items) {
     constexpr size_t maxSearch = 64;  // draw calls to search backwards; going further rarely pays off
     std::vector<std::vector<uint32_t>> drawCalls;  // indices of the items in each
     std::vector<int> kinds;                        // of each draw call

@@ -15,6 +15,6 @@ struct Mergeable {
 
 // Batches items into draw calls, each a list of item indices. An item may move to an earlier draw call if it
 // overlaps nothing that is drawn in between, so the result looks the same as in the given order.
-std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> items);
+std::vector<std::vector<uint32_t>> MergeIntoDrawCalls(std::span<const Mergeable> items);
 
 }  // namespace Platform

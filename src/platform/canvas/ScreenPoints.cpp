@@ -17,14 +17,15 @@ static std::optional<Vec2> LocalHit(const RectTransform& rect, const Ray& ray) {
     // The local axes and origin in world space. The axes aren't normalised, and neither is the normal.
     Vec3 right(toWorld[0]), up(toWorld[1]), origin(toWorld[3]), normal = glm::cross(right, up);
     Vec3 from = ray.origin - origin;  // relative to the rectangle's origin, as is `hit`
-    float slope = glm::dot(ray.direction, normal), squaredNormal = glm::dot(normal, normal);
-    if (slope * slope <= 1e-12f * squaredNormal) return {};  // the plane is seen edge-on, or scaled to 0
-    float distance = -glm::dot(from, normal) / slope;
-    if (distance < 0) return {};  // the plane is behind the ray
+    float alongNormal = glm::dot(ray.direction, normal), normalSquared = glm::dot(normal, normal);
+    if (alongNormal * alongNormal <= 1e-12f * normalSquared)
+        return {};  // the plane is seen edge-on, or scaled to 0
+    float distance = -glm::dot(from, normal) / alongNormal;
+    if (distance < 0) return {};  // the plane is behind the ray's origin
     // Find x and y so that hit = x * right + y * up.
     Vec3 hit = from + ray.direction * distance;
     return Vec2(glm::dot(glm::cross(hit, up), normal), glm::dot(glm::cross(right, hit), normal)) /
-           squaredNormal;
+           normalSquared;
 }
 bool RectIsHit(const RectTransform& rect, const Ray& ray) {
     auto hit = LocalHit(rect, ray);

@@ -20,8 +20,8 @@ static float VerticalShare(Text::Alignment alignment) {
     return static_cast<float>(static_cast<int>(alignment) / 3) * 0.5f;
 }
 
-void Text::InvalidateLayout() {
-    m_layout = nullptr;
+void Text::MarkTextDirty() {
+    m_textLayout = nullptr;
     m_preferredWidth = -1;
     MarkVerticesDirty();
     MarkLayoutDirty();
@@ -30,37 +30,37 @@ void Text::InvalidateLayout() {
 void Text::SetText(std::string text) {
     if (m_text == text) return;
     m_text = std::move(text);
-    InvalidateLayout();
+    MarkTextDirty();
 }
 void Text::SetFont(Ref<Font> font) {
     if (m_font == font) return;
     m_font = std::move(font);
-    InvalidateLayout();
+    MarkTextDirty();
 }
 void Text::SetFontSize(int size) {
-    if (std::exchange(m_fontSize, size) != size) InvalidateLayout();
+    if (std::exchange(m_fontSize, size) != size) MarkTextDirty();
 }
 void Text::SetAlignment(Alignment alignment) {
-    if (std::exchange(m_alignment, alignment) != alignment) InvalidateLayout();
+    if (std::exchange(m_alignment, alignment) != alignment) MarkTextDirty();
 }
 void Text::SetWrap(bool wrap) {
-    if (std::exchange(m_wrap, wrap) != wrap) InvalidateLayout();
+    if (std::exchange(m_wrap, wrap) != wrap) MarkTextDirty();
 }
 void Text::SetMarkup(bool markup) {
-    if (std::exchange(m_markup, markup) != markup) InvalidateLayout();
+    if (std::exchange(m_markup, markup) != markup) MarkTextDirty();
 }
 void Text::SetGreedyWrap(bool greedy) {
-    if (std::exchange(m_greedyWrap, greedy) != greedy) InvalidateLayout();
+    if (std::exchange(m_greedyWrap, greedy) != greedy) MarkTextDirty();
 }
 void Text::SetMinFontSize(int size) {
-    if (std::exchange(m_minFontSize, size) != size) InvalidateLayout();
+    if (std::exchange(m_minFontSize, size) != size) MarkTextDirty();
 }
 
 void Text::OnRectChanged() {
     float width = GetRect()->Size().x;
     // The height matters only if the font shrinks to fit.
-    if (m_layout && (m_minFontSize || m_layout->width != width)) {
-        m_layout = nullptr;
+    if (m_textLayout && (m_minFontSize || m_textLayout->width != width)) {
+        m_textLayout = nullptr;
         if (m_wrap) MarkLayoutDirty();  // line breaks may change
     }
     MarkVerticesDirty();
@@ -71,12 +71,12 @@ TextLayoutOptions Text::Options(float width) const {
             width,      HorizontalShare(m_alignment),   m_greedyWrap};
 }
 
-const TextLayout& Text::GetLayout() {
+const TextLayout& Text::GetTextLayout() {
     Vec2 available = GetRect()->Size();
-    if (!m_layout)
-        m_layout = std::make_unique<TextLayout>(m_minFontSize ? ShrinkToFit(available)
-                                                              : TextLayout::Of(m_text, Options(available.x)));
-    return *m_layout;
+    if (!m_textLayout)
+        m_textLayout = std::make_unique<TextLayout>(
+            m_minFontSize ? ShrinkToFit(available) : TextLayout::Of(m_text, Options(available.x)));
+    return *m_textLayout;
 }
 
 TextLayout Text::ShrinkToFit(const Vec2& available) const {
@@ -111,7 +111,7 @@ float Text::PreferredWidth() {
     if (m_preferredWidth < 0) m_preferredWidth = WidthOf(m_text);
     return m_preferredWidth;
 }
-float Text::PreferredHeight() { return GetLayout().size.y; }
+float Text::PreferredHeight() { return GetTextLayout().size.y; }
 LayoutSizes Text::GetLayoutSizes(int axis) { return {0, axis ? PreferredHeight() : PreferredWidth(), -1}; }
 
 Vec2 Text::StartOf(const TextLayout& layout, const Rectangle& rect) const {
@@ -124,9 +124,10 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
     Vec2 pen = (start + letter.pen) * scale;
     // Narrow letters are placed at quarters of a pixel: at whole pixels, the gaps between them look uneven.
     constexpr char32_t firstWideLetter = 0x2e80;  // Chinese and other wide letters start here
-    int quarters = letter.code < firstWideLetter ? static_cast<int>(std::floor(pen.x * 4 + 0.5f)) & 3 : 0;
+    float x = letter.code < firstWideLetter ? std::floor(pen.x * 4 + 0.5f) / 4 : std::round(pen.x);
     // The font draws the glyph shifted by the quarters, so the quad itself starts at a whole pixel.
-    pen = {quarters ? std::floor(pen.x + 0.125f) : std::round(pen.x), std::round(pen.y)};
+    pen = {std::floor(x), std::round(pen.y)};
+    int quarters = static_cast<int>((x - pen.x) * 4);
     Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
     if (letter.kind == Letter::Kind::Box) {
         quad.rect.width = letter.width * scale;
@@ -147,7 +148,7 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
 }
 
 void Text::Fill(MeshBuilder& mesh) {
-    auto& layout = GetLayout();
+    auto& layout = GetTextLayout();
     auto rect = GetRect()->Rect();
     float scale = Canvas::ScaleFactor();
     Vec2 start = StartOf(layout, rect);
@@ -175,7 +176,7 @@ void Text::Fill(MeshBuilder& mesh) {
 }
 
 Rectangle Text::CaretAt(size_t byte) {
-    auto& layout = GetLayout();
+    auto& layout = GetTextLayout();
     auto rect = GetRect()->Rect();
     Vec2 start = StartOf(layout, rect);
     auto size = static_cast<float>(m_fontSize);
@@ -214,7 +215,7 @@ size_t Text::ByteAt(const Vec2& point) {
 }
 
 std::vector<Rectangle> Text::LineBounds() {
-    auto& layout = GetLayout();
+    auto& layout = GetTextLayout();
     float scale = Canvas::ScaleFactor();
     Vec2 start = StartOf(layout, GetRect()->Rect());
     std::vector<Rectangle> lines;
@@ -237,7 +238,7 @@ std::vector<Rectangle> Text::LineBounds() {
     return lines;
 }
 
-std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const {
+std::vector<Vertex> Text::CornersOfUnits(std::string_view text, const Vec2& size) const {
     auto layout = TextLayout::Of(text, Options(size.x));
     Vec2 pivot = GetRect()->Pivot();
     Vec2 start = StartOf(layout, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
@@ -270,7 +271,7 @@ void Text::VisitFields(FieldVisitor& fields) {
     fields("lineSpacing", m_lineSpacing);
     fields("markup", m_markup);
     fields("shrinksTo", m_minFontSize);
-    InvalidateLayout();  // the visitor may have changed the fields
+    MarkTextDirty();  // the visitor may have changed the fields
 }
 
 }  // namespace Platform

@@ -47,9 +47,9 @@ public:
     size_t ByteAt(const Vec2& point);     // the byte whose caret is nearest to a point
     std::vector<Rectangle> LineBounds();  // bounds of the visible glyphs, for each line
 
-    // Lays out any text in a rectangle of this size, for labels that place images in it. Returns four corners
-    // for each UTF-16 unit, in pixels, clockwise from the top left. Invisible units have no width.
-    std::vector<Vertex> Corners(std::string_view text, const Vec2& size) const;
+    // Lays out any text in a rectangle of this size. Returns four corners for each UTF-16 unit, in pixels,
+    // clockwise from the top left. Invisible units have no width. Labels place images and links with them.
+    std::vector<Vertex> CornersOfUnits(std::string_view text, const Vec2& size) const;
 
     LayoutSizes GetLayoutSizes(int axis) override;
     void VisitFields(FieldVisitor& fields) override;
@@ -64,7 +64,7 @@ protected:
 private:
     Ref<Font> UsedFont() const { return m_font ? m_font : Font::Default(m_bold); }
     TextLayoutOptions Options(float width) const;
-    const TextLayout& GetLayout();  // the cached layout for its current width
+    const TextLayout& GetTextLayout();  // the cached layout for its current width
     TextLayout ShrinkToFit(const Vec2& available) const;
     // How a letter is drawn.
     struct Quad {
@@ -75,7 +75,7 @@ private:
     };
     Vec2 StartOf(const TextLayout& layout, const Rectangle& rect) const;  // the upper left corner of the text
     Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;  // start: see StartOf()
-    void InvalidateLayout();                                                 // drops the cached layout
+    void MarkTextDirty();                                                    // it must be laid out again
 
     Ref<Font> m_font;
     int m_fontSize = 24, m_minFontSize = 0;
@@ -84,8 +84,8 @@ private:
     bool m_overflow = true;  // false: hides lines below the rectangle
     float m_lineSpacing = 1;
 
-    std::unique_ptr<TextLayout> m_layout;  // null: outdated
-    float m_preferredWidth = -1;           // below 0: outdated
+    std::unique_ptr<TextLayout> m_textLayout;  // null: outdated
+    float m_preferredWidth = -1;               // below 0: outdated
 };
 constexpr std::array<const char*, 9> NamesOf(Text::Alignment) {
     return {"upperLeft",   "upperCentre", "upperRight",  "middleLeft", "middleCentre",

@@ -33,7 +33,7 @@ std::optional<Colour> ReadColour(std::string_view text) {
 }
 
 // Reads the size in a tag. Empty unless it is between 0 and 1000.
-std::optional<float> ReadNumber(std::string_view text) {
+std::optional<float> ReadSize(std::string_view text) {
     float value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || !(value > 0 && value < 1000)) return {};
@@ -47,7 +47,7 @@ bool IsIdeograph(char32_t c) {
 }
 
 // Finds Chinese words in ICU's dictionary. Returns for each character whether it continues a word.
-std::vector<bool> FindWords(const std::u32string& text) {
+std::vector<bool> FindContinuations(const std::u32string& text) {
     std::vector<bool> continuesWord(text.size());
     if (std::none_of(text.begin(), text.end(), IsIdeograph)) return continuesWord;
     static UBreakIterator* const words = [] {
@@ -119,11 +119,11 @@ private:
             if (!colour) return false;
             m_colours.push_back(*colour);
         } else if (auto number = valueAfter("size=")) {
-            auto size = ReadNumber(*number);
+            auto size = ReadSize(*number);
             if (!size) return false;
             m_sizes.push_back(*size);
         } else if (auto width = valueAfter("quad width=")) {
-            auto fontSizes = ReadNumber(*width);
+            auto fontSizes = ReadSize(*width);
             if (!fontSizes) return false;
             letter.kind = Letter::Kind::Box;
             letter.size = m_sizes.back();
@@ -213,10 +213,10 @@ float BreakPenalty(const Letter& a, const Letter& b, bool isSingleLetterWord) {
 struct BreakPosition {
     size_t letter;  // index of the first letter after the break
     float x = 0;
-    float endOfInk = 0;      // x without the spaces before the break
-    float lettersWidth = 0;  // width of the text so far, without spaces and punctuation
-    bool isInWord = false;   // allowed only if the word is wider than a line
-    float penalty = 0;       // see BreakPenalty()
+    float endOfInk = 0;         // x without the spaces before the break
+    float lettersWidth = 0;     // width of the text so far, without spaces and punctuation
+    bool isLastResort = false;  // allowed only if the text around it is wider than a line
+    float penalty = 0;          // see BreakPenalty()
     // The best way to break the text from here to the end:
     int lines = 0;           // number of lines
     float totalPenalty = 0;  // the lower, the better; see AddLineStarts()
@@ -234,7 +234,7 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         constexpr char32_t objectPlaceholder = 0xfffc;
         text += letters[i].kind == Letter::Kind::Box ? objectPlaceholder : letters[i].code;
     }
-    auto continuesWord = FindWords(text);
+    auto continuesWord = FindContinuations(text);
     std::vector<BreakPosition> breaks;
     BreakPosition position{first};
     const Letter *previous = nullptr, *previousInk = nullptr;  // previousInk: the last one that isn't a space
@@ -243,10 +243,10 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         letter.continuesWord = continuesWord[i];
         if (previous) {
             position.letter = first + shown[i - 1] + 1;  // tags between the letters go to the new line
-            position.isInWord = !previousInk || !MayBreakBetween(*previous, letter);
+            position.isLastResort = !previousInk || !MayBreakBetween(*previous, letter);
             bool isSingleLetterWord = i + 1 == shown.size() || !continuesWord[i + 1];
             position.penalty =
-                position.isInWord ? 10 : BreakPenalty(*previousInk, letter, isSingleLetterWord);
+                position.isLastResort ? 10 : BreakPenalty(*previousInk, letter, isSingleLetterWord);
         }
         breaks.push_back(position);
         previous = &letter;
@@ -265,12 +265,12 @@ bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TextLay
     return to.endOfInk - from.x > options.width + tolerance;
 }
 
-// Keeps the positions between words, and those inside words that are wider than the line.
+// Drops the last resorts, except for those in text that is wider than the line.
 std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
                                          const TextLayoutOptions& options) {
     std::vector<BreakPosition> breaks;
     for (auto word = all.begin(); word + 1 != all.end();) {
-        auto next = std::find_if(word + 1, all.end(), [](auto& position) { return !position.isInWord; });
+        auto next = std::find_if(word + 1, all.end(), [](auto& position) { return !position.isLastResort; });
         breaks.insert(breaks.end(), word, IsTooWide(*word, *next, options) ? next : word + 1);
         word = next;
     }

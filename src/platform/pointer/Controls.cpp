@@ -4,34 +4,34 @@
 
 namespace Platform {
 
-void Selectable::Colours::VisitFields(FieldVisitor& fields) {
+void Control::Colours::VisitFields(FieldVisitor& fields) {
     fields("normal", normal);
     fields("highlighted", highlighted);
     fields("pressed", pressed);
     fields("disabled", disabled);
 }
 
-void Selectable::VisitFields(FieldVisitor& fields) {
+void Control::VisitFields(FieldVisitor& fields) {
     fields("interactable", m_interactable);
     fields("target", m_target);
     fields("colours", m_colours);
     fields("pressedSprite", pressedSprite);
 }
 
-void Selectable::SetInteractable(bool interactable) {
+void Control::SetInteractable(bool interactable) {
     m_interactable = interactable;
     ShowState();
 }
-void Selectable::SetColours(const Colours& colours) {
+void Control::SetColours(const Colours& colours) {
     m_colours = colours;
     ShowState();
 }
-void Selectable::SetTarget(Weak<Graphic> target) {
+void Control::SetTarget(Weak<Graphic> target) {
     m_target = target;
     ShowState();
 }
 
-void Selectable::ShowState() {
+void Control::ShowState() {
     if (!m_target) m_target = Get<Graphic>();
     if (!m_target) return;
     const Colour noTint;
@@ -44,24 +44,24 @@ void Selectable::ShowState() {
         image->SetOverrideSprite(m_pressed && m_interactable ? pressedSprite : Ref<Sprite>());
 }
 
-void Selectable::OnEnable() { ShowState(); }
-void Selectable::OnDisable() {
+void Control::OnEnable() { ShowState(); }
+void Control::OnDisable() {
     m_pressed = m_hovered = false;
     ShowState();
 }
-void Selectable::OnPointerDown(const PointerRecord&) {
+void Control::OnPointerDown(const PointerRecord&) {
     m_pressed = true;
     ShowState();
 }
-void Selectable::OnPointerUp(const PointerRecord&) {
+void Control::OnPointerUp(const PointerRecord&) {
     m_pressed = false;
     ShowState();
 }
-void Selectable::OnPointerEnter(const PointerRecord&) {
+void Control::OnPointerEnter(const PointerRecord&) {
     m_hovered = true;
     ShowState();
 }
-void Selectable::OnPointerExit(const PointerRecord&) {
+void Control::OnPointerExit(const PointerRecord&) {
     m_hovered = false;
     ShowState();
 }
@@ -72,7 +72,7 @@ void Button::OnPointerClick(const PointerRecord&) {
 REGISTER_COMPONENT(Button)
 
 void Toggle::VisitFields(FieldVisitor& fields) {
-    Selectable::VisitFields(fields);
+    Control::VisitFields(fields);
     fields("isOn", m_on);
     fields("group", m_group);
     fields("check", m_checkMark);
@@ -80,7 +80,7 @@ void Toggle::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(Toggle)
 
 void Toggle::OnEnable() {
-    Selectable::OnEnable();
+    Control::OnEnable();
     SetGroup(m_group);
     ShowCheckMark();
 }
@@ -144,7 +144,7 @@ void Slider::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(Slider)
 
-Weak<RectTransform> Slider::FillRect() const { return m_fill ? m_fill->GetRect() : Weak<RectTransform>(); }
+Weak<RectTransform> Slider::FilledPart() const { return m_fill ? m_fill->GetRect() : Weak<RectTransform>(); }
 
 void Slider::OnEnable() { ResizeFill(); }
 
@@ -157,7 +157,7 @@ void Slider::SetValue(float value) {
 }
 
 void Slider::ResizeFill() {
-    auto fill = FillRect();
+    auto fill = FilledPart();
     if (!fill) return;
     int axis = m_direction == Direction::LeftToRight || m_direction == Direction::RightToLeft ? 0 : 1;
     bool reversed = m_direction == Direction::RightToLeft || m_direction == Direction::TopToBottom;

@@ -6,12 +6,12 @@
 namespace Platform {
 
 // Base of buttons, toggles and text fields: a colour for each state, and whether the player can use them.
-class Selectable : public Component,
-                   public PointerDownHandler,
-                   public PointerUpHandler,
-                   public PointerEnterHandler,
-                   public PointerExitHandler,
-                   public PointerClickHandler {
+class Control : public Component,
+                public PointerDownHandler,
+                public PointerUpHandler,
+                public PointerEnterHandler,
+                public PointerExitHandler,
+                public PointerClickHandler {
 public:
     struct Colours {
         Colour normal, highlighted, pressed{0.78f, 0.78f, 0.78f, 1}, disabled{0.78f, 0.78f, 0.78f, 0.5f};
@@ -44,7 +44,7 @@ private:
     bool m_interactable = true, m_pressed = false, m_hovered = false;
 };
 
-class Button final : public Selectable {
+class Button final : public Control {
 public:
     Callback<void()> onClick;
     void OnPointerClick(const PointerRecord&) override;
@@ -52,7 +52,7 @@ public:
 
 class ToggleGroup;
 
-class Toggle final : public Selectable {
+class Toggle final : public Control {
 public:
     // Receives IsOn(). Also called if the player taps a toggle that its group keeps on.
     Callback<void(bool)> onChanged;
@@ -102,7 +102,7 @@ public:
     float Max() const { return m_max; }
     // Filled part of the bar, from 0 to 1.
     float Share() const { return m_max > m_min ? (m_value - m_min) / (m_max - m_min) : 0; }
-    Weak<RectTransform> FillRect() const;
+    Weak<RectTransform> FilledPart() const;
     void VisitFields(FieldVisitor& fields) override;
 
 protected:

@@ -18,7 +18,7 @@ static bool Scrolls(const SceneObject& object) {
 
 void EscapeKey::Press() {
     constexpr int finger = -1;  // not a real finger
-    auto shown = Canvas::AllShown([](Graphic& graphic, Camera&) {
+    auto shown = Canvas::ShownGraphics([](Graphic& graphic, Camera&) {
         auto key = graphic.Owner()->Get<EscapeKey>();
         return key && key->IsActive() && !Scrolls(*key->Owner());
     });

@@ -67,7 +67,8 @@ struct LastTap {
 // A finger on the screen, or the mouse.
 struct Finger {
     LastTap lastTap;
-    PointerRecord event = std::make_shared<PointerEvent>();
+    // Passed to handlers. Each release starts a new one.
+    PointerRecord event = std::make_shared<PointerState>();
     Weak<SceneObject> clickHandler;          // will get the click, if there is one
     Weak<SceneObject> dragHandler;           // will get the drag, if there is one
     std::vector<Weak<SceneObject>> hovered;  // the object under the finger and its ancestors
@@ -76,8 +77,8 @@ struct Finger {
     bool isInWindow = false;
     uint32_t canvasRevision = 0;  // Canvas::Revision() at the last hit test
 };
-std::map<int, Finger> fingers;
-double lastNewPage = -pageReadingTime;  // time of the last call of AllowNextTap()
+std::map<int, Finger> fingers;          // by number; the mouse is 0
+double lastNewPage = -pageReadingTime;  // when the last page appeared: see AllowNextTap()
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
@@ -199,7 +200,7 @@ void Release(Finger& finger) {
     if (event->dragging) Send<EndDragHandler>(event->dragHandler, [&](auto& h) { h.OnEndDrag(event); });
 
     // Use a new record: a handler may have kept the old one.
-    finger.event = std::make_shared<PointerEvent>();
+    finger.event = std::make_shared<PointerState>();
     finger.event->position = event->position;
     finger.event->hit = event->hit;
     finger.event->hitCamera = event->hitCamera;
@@ -309,16 +310,16 @@ void EventSystem::Select(SceneObject* object) {
     Send<SelectHandler>(m_selected, [](auto& h) { h.OnSelect(); });
 }
 
-std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& screen) {
+std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& point) {
     std::vector<Hit> hits;
-    for (auto& shown : Canvas::HitsAt(screen)) hits.push_back({shown.graphic->Owner(), shown.camera});
+    for (auto& shown : Canvas::HitsAt(point)) hits.push_back({shown.graphic->Owner(), shown.camera});
     return hits;
 }
 
-bool EventSystem::IgnoresPressAt(const Vec2& screen, int finger) {
-    return IsStrayDoubleTap(fingers[finger].lastTap, screen);
+bool EventSystem::IgnoresPressAt(const Vec2& point, int finger) {
+    return IsStrayDoubleTap(fingers[finger].lastTap, point);
 }
-void EventSystem::ForgetPresses(const SceneObject& root) {
+void EventSystem::TreatAsNew(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
         if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
             finger.lastTap.handler = nullptr;  // so the next tap seems to hit another object
@@ -328,18 +329,18 @@ void EventSystem::AllowNextTap() {
     lastNewPage = Clock::UnscaledTime();
 }
 
-void PointerInput::Down(int finger, const Vec2& at) {
-    inputs.push_back({.kind = Input::Kind::Down, .finger = finger, .position = at});
+void PointerInput::Down(int finger, const Vec2& point) {
+    inputs.push_back({.kind = Input::Kind::Down, .finger = finger, .position = point});
 }
-void PointerInput::Move(int finger, const Vec2& at) {
-    inputs.push_back({.kind = Input::Kind::Move, .finger = finger, .position = at});
+void PointerInput::Move(int finger, const Vec2& point) {
+    inputs.push_back({.kind = Input::Kind::Move, .finger = finger, .position = point});
 }
-void PointerInput::Up(int finger, const Vec2& at) {
-    inputs.push_back({.kind = Input::Kind::Up, .finger = finger, .position = at});
+void PointerInput::Up(int finger, const Vec2& point) {
+    inputs.push_back({.kind = Input::Kind::Up, .finger = finger, .position = point});
 }
 void PointerInput::Leave(int finger) { inputs.push_back({.kind = Input::Kind::Leave, .finger = finger}); }
-void PointerInput::Wheel(const Vec2& at, const Vec2& notches) {
-    inputs.push_back({.kind = Input::Kind::Wheel, .position = at, .notches = notches});
+void PointerInput::Wheel(const Vec2& point, const Vec2& notches) {
+    inputs.push_back({.kind = Input::Kind::Wheel, .position = point, .notches = notches});
 }
 void PointerInput::Key(int key, int modifiers) {
     inputs.push_back({.kind = Input::Kind::Key, .key = key, .modifiers = modifiers});

@@ -32,7 +32,7 @@ enum class State {
 };
 State state = State::Nothing;
 float pinchDistance = 0;          // between the first two fingers
-Vec2 lastPosition{0};             // of the first finger, for TapOfFirstFinger()
+Vec2 lastPosition{0};             // of the first finger, for TapAtFirstFinger()
 Vec2 wheelPosition{0};            // of the pointer when the wheel was last turned
 float wheelNotches = 0;           // not reported yet
 double wheelEnd = 0;              // when the wheel gesture ends if the wheel rests; 0: none is active
@@ -55,8 +55,7 @@ Gesture GestureAt(const Vec2& position) {
 // Calls one of the recogniser's callbacks. It may disable the recogniser, which removes all fingers: don't
 // use references to fingers afterwards.
 void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Gesture& gesture) {
-    if (current && GestureRecogniser::enabledGlobally)
-        Guarded("gesture", [&] { ((*current).*callback)(gesture); });
+    if (current) Guarded("gesture", [&] { ((*current).*callback)(gesture); });
 }
 
 void NotifySwipe(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Finger& finger) {
@@ -103,7 +102,7 @@ void UpdateFingers() {
     if (state != State::Swiping) return;  // onSwipeStart may have disabled the recogniser
     auto& first = fingers.begin()->second;
     if (first.position == first.reported) return;
-    Finger moved = first;
+    Finger moved = first;  // still has the old `reported`, from which NotifySwipe() measures
     first.reported = first.position;
     NotifySwipe(&GestureRecogniser::onSwipe, moved);
 }
@@ -169,7 +168,7 @@ void GestureRecogniser::OnDisable() {
     wheelEnd = 0;
 }
 
-Gesture GestureRecogniser::TapOfFirstFinger() {
+Gesture GestureRecogniser::TapAtFirstFinger() {
     Gesture tap;
     tap.position = lastPosition;
     if (current) tap.pickedObject = PickObject(current->cameras, lastPosition);

@@ -23,12 +23,11 @@ public:
     bool picksObjects = true;  // false: Gesture::pickedObject stays empty
 
     static Weak<GestureRecogniser> Current();
-    static inline bool enabledGlobally = true;
 
     std::vector<Weak<Camera>> cameras;  // for picking objects; the first that finds one wins
 
-    // A tap at the current or last position of the first finger.
-    static Gesture TapOfFirstFinger();
+    // Makes up a tap at the current or last position of the first finger.
+    static Gesture TapAtFirstFinger();
 
 protected:
     void OnEnable() override;

@@ -30,16 +30,13 @@ private:
 };
 
 void InputField::VisitFields(FieldVisitor& fields) {
-    Selectable::VisitFields(fields);
+    Control::VisitFields(fields);
     fields("text", m_label);
     fields("placeholder", m_placeholder);
     fields("characterLimit", characterLimit);
     fields("multiLine", multiLine);
 }
 REGISTER_COMPONENT(InputField)
-
-// m_caret, m_anchor and m_firstShown are byte offsets in m_text. The selection lies between the caret and the
-// anchor; m_firstShown is the first visible letter of a single line that is too long for the label.
 
 static void Truncate(std::string& text, int maxLetters) {
     auto all = ToCodePoints(text);
@@ -85,6 +82,7 @@ void InputField::UpdateLabel() {
 void InputField::UpdateCaret() {
     if (!m_label || (!m_editing && !m_caretGraphic)) return;
     if (!m_caretGraphic) {
+        // Stays outside the scene until it is complete.
         auto caretObject = SceneObject::CreateTemplate("Caret", /*hasRect=*/true);
         caretObject->GetRect()->SetAnchorMin({0, 0});
         caretObject->GetRect()->SetAnchorMax({1, 1});
@@ -130,14 +128,14 @@ void InputField::Update() {
     if (m_editing) UpdateCaret();
 }
 
-size_t InputField::ByteUnder(const PointerEvent& event) const {
+size_t InputField::ByteUnder(const PointerState& pointer) const {
     auto point =
-        m_label ? ScreenToLocalOnRect(*m_label->GetRect(), event.position, m_camera.Get()) : std::nullopt;
+        m_label ? ScreenToLocalOnRect(*m_label->GetRect(), pointer.position, m_camera.Get()) : std::nullopt;
     return point ? std::min(m_firstShown + m_label->ByteAt(*point), m_text.size()) : m_text.size();
 }
 
 void InputField::OnPointerDown(const PointerRecord& event) {
-    Selectable::OnPointerDown(event);
+    Control::OnPointerDown(event);
     m_camera = event->pressCamera;
     m_caret = m_anchor = ByteUnder(*event);
     UpdateLabel();
@@ -164,7 +162,7 @@ void InputField::OnDeselect() {
     onEndEdit(m_text);
 }
 void InputField::OnDisable() {
-    Selectable::OnDisable();
+    Control::OnDisable();
     OnDeselect();
 }
 
@@ -206,10 +204,10 @@ size_t InputField::PreviousLetter(size_t from) const {
     return from;
 }
 
-size_t InputField::CaretMovedUp(int lines) const {
+size_t InputField::CaretInNextLine(bool above) const {
     if (!m_label || !multiLine) return m_caret;
     auto caret = m_label->CaretAt(m_caret);
-    return m_label->ByteAt(caret.Centre() + Vec2(0, caret.height * static_cast<float>(lines)));
+    return m_label->ByteAt(caret.Centre() + Vec2(0, above ? caret.height : -caret.height));
 }
 
 void InputField::OnKey(int key, int modifiers) {
@@ -247,10 +245,10 @@ void InputField::OnKey(int key, int modifiers) {
             moveCaret(NextLetter(m_caret));
             break;
         case SDLK_UP:
-            moveCaret(CaretMovedUp(1));
+            moveCaret(CaretInNextLine(/*above=*/true));
             break;
         case SDLK_DOWN:
-            moveCaret(CaretMovedUp(-1));
+            moveCaret(CaretInNextLine(/*above=*/false));
             break;
         case SDLK_HOME:
             moveCaret(0);

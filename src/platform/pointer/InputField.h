@@ -4,7 +4,7 @@
 namespace Platform {
 
 // A text field of one or several lines.
-class InputField final : public Selectable,
+class InputField final : public Control,
                          public SelectHandler,
                          public DeselectHandler,
                          public DragHandler,
@@ -19,7 +19,8 @@ public:
     void SetText(std::string text);
     Weak<Text> GetLabel() const { return m_label; }  // shows the text, or the visible part of a long line
     void SetLabel(Weak<Text> label) { m_label = label; }
-    Weak<SceneObject> Placeholder() const { return m_placeholder; }  // shown if empty and not being edited
+    // Shown while the field is empty and not being edited.
+    Weak<SceneObject> Placeholder() const { return m_placeholder; }
 
     void OnPointerDown(const PointerRecord& event) override;
     void OnPointerClick(const PointerRecord&) override {}  // the press has selected the field: nothing to do
@@ -40,8 +41,8 @@ private:
     void ReplaceSelection(std::string replacement);
 
     // These return byte offsets in m_text. A letter is a Unicode code point of one or several bytes.
-    size_t ByteUnder(const PointerEvent& event) const;  // the place for the caret nearest to the pointer
-    size_t CaretMovedUp(int lines) const;  // the place so many lines above the caret; negative: below
+    size_t ByteUnder(const PointerState& pointer) const;  // the place for the caret nearest to the pointer
+    size_t CaretInNextLine(bool above) const;             // the place right above the caret, or below it
     size_t NextLetter(size_t from) const;
     size_t PreviousLetter(size_t from) const;
 

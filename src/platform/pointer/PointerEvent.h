@@ -4,9 +4,9 @@
 
 namespace Platform {
 
-// State of one finger, or of the mouse, which is finger 0. The record is updated until the finger is
-// released. Handlers may keep it and read it later. Positions are screen pixels from the bottom left.
-struct PointerEvent {
+// State of one finger, or of the mouse, which is finger 0. All its events until the release get the same
+// record, so handlers may keep it and read it later. Positions are screen pixels from the bottom left.
+struct PointerState {
     Vec2 position{0}, pressPosition{0};
     Vec2 delta{0};                                // since the last drag event
     bool dragging = false;                        // true once the finger has moved far enough for a drag
@@ -15,11 +15,12 @@ struct PointerEvent {
     Weak<SceneObject> pressHandler, dragHandler;  // objects that handle the press and the drag
     Weak<Camera> hitCamera, pressCamera;          // cameras that see hit and pressHit
 };
-using PointerRecord = std::shared_ptr<PointerEvent>;
+using PointerRecord = std::shared_ptr<PointerState>;
 
-// Components handle events by deriving from the structs below. An event goes to the front-most object under
-// the pointer, or else to its nearest ancestor that handles it. Enter and exit events go to the object and
-// all its ancestors. Text and keys go to the selected object: pressing an object selects it.
+// Components handle events by deriving from the structs below. Presses and the wheel go to the front-most
+// object under the pointer. Drags, releases and clicks go to the object that was pressed. An event that the
+// object doesn't handle goes to its nearest ancestor that does. Enter and exit events go to the object under
+// the pointer and all its ancestors. Text and keys go to the selected object: pressing an object selects it.
 struct PointerDownHandler {
     virtual void OnPointerDown(const PointerRecord& event) = 0;
 };
@@ -72,14 +73,14 @@ public:
         Weak<Camera> camera;
     };
     // The graphics of all canvases that a press at this screen point can hit, front to back.
-    static std::vector<Hit> HitsAt(const Vec2& screen);
+    static std::vector<Hit> HitsAt(const Vec2& point);
 
     // Returns whether a press at this point would be ignored. The second press of a double tap is ignored if
     // the first one hit another object, so that players don't press a button that has just appeared there.
-    static bool IgnoresPressAt(const Vec2& screen, int finger = 0);
-    // Call when existing objects below the root show something new, such as the next question. Then they
-    // count as new objects for IgnoresPressAt().
-    static void ForgetPresses(const SceneObject& root);
+    static bool IgnoresPressAt(const Vec2& point, int finger = 0);
+    // Call when the objects below the root show something new, such as the next question. IgnoresPressAt()
+    // then treats them like objects that have just appeared.
+    static void TreatAsNew(const SceneObject& root);
     // Call when the next page appears in a sequence of pages: the player may tap it at once.
     static void AllowNextTap();
 
@@ -93,14 +94,14 @@ private:
     Weak<SceneObject> m_selected;
 };
 
-// Queues input for the event system, which handles it in the next frame. Called by Window, or by a script
-// that plays the game.
+// Queues input of the pointer and the keyboard for the event system, which handles it in the next frame.
+// Called by Window, or by a script that plays the game. Points are screen pixels from the bottom left.
 namespace PointerInput {
-void Down(int finger, const Vec2& screen);
-void Move(int finger, const Vec2& screen);
-void Up(int finger, const Vec2& screen);
+void Down(int finger, const Vec2& point);
+void Move(int finger, const Vec2& point);
+void Up(int finger, const Vec2& point);
 void Leave(int finger);  // the mouse left the game's window; ignored while its button is pressed
-void Wheel(const Vec2& screen, const Vec2& notches);
+void Wheel(const Vec2& point, const Vec2& notches);
 void Key(int key, int modifiers);
 void Type(const std::string& text);
 }  // namespace PointerInput

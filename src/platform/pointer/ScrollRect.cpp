@@ -41,8 +41,6 @@ Rectangle ScrollRect::GetBounds() const {
     return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
-// How far the content must move to return to its edges, after a movement by delta. Content that is smaller
-// than the viewport belongs at its left and top edge.
 Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     Vec2 offset{0};
     if (movement == Movement::Unrestricted) return offset;
@@ -79,8 +77,8 @@ void ScrollRect::SetContentAnchoredPosition(Vec2 position) {
     if (position != now) content->SetAnchoredPosition(position);
 }
 
-static Vec2 LocalPoint(const RectTransform& view, const PointerEvent& event) {
-    return ScreenToLocalOnRect(view, event.position, event.pressCamera.Get()).value_or(Vec2(0));
+static Vec2 LocalPoint(const RectTransform& view, const PointerState& pointer) {
+    return ScreenToLocalOnRect(view, pointer.position, pointer.pressCamera.Get()).value_or(Vec2(0));
 }
 
 void ScrollRect::OnBeginDrag(const PointerRecord& event) {
@@ -95,11 +93,11 @@ void ScrollRect::OnDrag(const PointerRecord& event) {
     if (event != m_dragger || !Content()) return;  // ignores other fingers
     auto view = Viewport();
     Vec2 position = m_contentStart + LocalPoint(*view, *event) - m_pointerStart;
-    Vec2 offset = CalculateOffset(position - Content()->AnchoredPosition());
-    position += offset;
+    Vec2 backToEdge = CalculateOffset(position - Content()->AnchoredPosition());
+    position += backToEdge;
     if (movement == Movement::Elastic) {  // the content follows the finger a little beyond its edge
-        if (offset.x != 0) position.x -= RubberDelta(offset.x, view->Size().x);
-        if (offset.y != 0) position.y -= RubberDelta(offset.y, view->Size().y);
+        if (backToEdge.x != 0) position.x -= RubberDelta(backToEdge.x, view->Size().x);
+        if (backToEdge.y != 0) position.y -= RubberDelta(backToEdge.y, view->Size().y);
     }
     SetContentAnchoredPosition(position);
 }
@@ -128,12 +126,13 @@ void ScrollRect::LateUpdate() {
     float seconds = Clock::UnscaledDelta();
     Vec2 position = Content()->AnchoredPosition();
     if (!m_dragger && seconds > 0) {
-        Vec2 offset = CalculateOffset();
+        Vec2 backToEdge = CalculateOffset();
         for (int axis = 0; axis < 2; ++axis) {
-            if (movement == Movement::Elastic && std::abs(offset[axis]) > 0.01f) {
-                // Return to the edge: 95 % of the way within `elasticity` seconds.
+            if (movement == Movement::Elastic && std::abs(backToEdge[axis]) > 0.01f) {
                 m_velocity[axis] = 0;
-                position[axis] += offset[axis] * (1 - std::exp(-3 * seconds / std::max(elasticity, 0.001f)));
+                // 95 % of the way within `elasticity` seconds.
+                float share = 1 - std::exp(-3 * seconds / std::max(elasticity, 0.001f));
+                position[axis] += backToEdge[axis] * share;
             } else if (inertia && std::abs(m_velocity[axis]) > 1) {
                 m_velocity[axis] *= std::pow(deceleration, seconds);
                 position[axis] += m_velocity[axis] * seconds;
@@ -165,13 +164,12 @@ Vec2 ScrollRect::NormalizedPosition() const {
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 range(content.width - view.width, content.height - view.height);
     Vec2 scrolled = Vec2(view.x, view.y) - Vec2(content.x, content.y);
-    // Content that fits into the viewport is at 0, or at 1 if it was moved beyond the left or bottom edge.
-    return {range.x > 0      ? scrolled.x / range.x
-            : scrolled.x > 0 ? 1
-                             : 0,
-            range.y > 0      ? scrolled.y / range.y
-            : scrolled.y > 0 ? 1
-                             : 0};
+    auto normalised = [&](int axis) {
+        if (range[axis] > 0) return scrolled[axis] / range[axis];
+        // Content that fits into the viewport can't scroll: it is at one end or the other.
+        return scrolled[axis] > 0 ? 1.0f : 0.0f;
+    };
+    return {normalised(0), normalised(1)};
 }
 
 void ScrollRect::SetNormalizedPosition(const Vec2& position) {

@@ -21,7 +21,7 @@ public:
     bool inertia = true;                      // scrolling continues after the release, ever slower
     Movement movement = Movement::Elastic;
     float elasticity = 0.1f;      // seconds to return to the edge
-    float deceleration = 0.135f;  // part of the speed that is left after a second
+    float deceleration = 0.135f;  // share of the speed that is left after a second: 0 stops at once
     float sensitivity = 1;        // of the mouse wheel
 
     Weak<RectTransform> Content() const;
@@ -43,11 +43,12 @@ public:
 protected:
     void OnDisable() override;
     void LateUpdate() override;
-    // How far the content moves beyond its edge when the finger has moved by overStretch. viewSize: width or
-    // height of the viewport.
+    // How far the content moves beyond its edge when the finger drags it there by overStretch. viewSize is
+    // the width or height of the viewport.
     virtual float RubberDelta(float overStretch, float viewSize) const;
     Rectangle GetBounds() const;  // of the content, in the viewport's local space
-    // How far the content must move to return to its edge, after a movement by delta; 0 if it needn't.
+    // How far the content must move back after a movement by delta, to leave no gap in the viewport. Content
+    // that is smaller than the viewport returns to the viewport's top left corner.
     Vec2 CalculateOffset(const Vec2& delta = Vec2(0)) const;
     virtual void SetContentAnchoredPosition(Vec2 position);  // only changes the axes that can scroll
     void UpdateScrollbars();

@@ -24,22 +24,21 @@ pass nodepth
     if (O.a < 0.001) discard;
 #endif
 )",
-    // Neighbours are weighted by their alpha: otherwise a picture would get darker along its transparent
-    // edges. The texture may contain other pictures: _Picture is the part to blur, in texture coordinates
-    // (left, bottom, right, top). Samples stay half a texel or pixel inside its edges, so that no colours of
-    // other pictures are mixed in. _BlurRadius is in texels.
+    // _BlurRadius is in texels. _Picture is the part of the texture to blur, in texture coordinates: left,
+    // bottom, right, top. The margin keeps out the colours of other pictures in the texture. Neighbours are
+    // weighted by their alpha: otherwise a picture would get darker along its transparent edges.
     R"(shader QuarinGame/ImageBlur
 uniform float _BlurRadius = 0;
 uniform vec4 _Picture = 0, 0, 1, 1;
 pass nodepth
     vec2 spacing = _BlurRadius / 3.0 * _MainTex_TexelSize.xy;
-    vec2 edge = max(fwidth(uv), _MainTex_TexelSize.xy) / 2.0;
+    vec2 margin = max(fwidth(uv), _MainTex_TexelSize.xy) / 2.0;
     vec4 sum = vec4(0.0);
     float weightSum = 0.0;
     for (int x = -3; x <= 3; ++x)
         for (int y = -3; y <= 3; ++y) {
             float weight = exp(-float(x * x + y * y) / 6.0);
-            vec4 neighbour = M(clamp(uv + vec2(x, y) * spacing, _Picture.xy + edge, _Picture.zw - edge));
+            vec4 neighbour = M(clamp(uv + vec2(x, y) * spacing, _Picture.xy + margin, _Picture.zw - margin));
             sum += weight * vec4(neighbour.rgb * neighbour.a, neighbour.a);
             weightSum += weight;
         }

@@ -13,7 +13,7 @@
 
 namespace Platform {
 
-Vec2 Camera::PixelSize() const { return target ? Vec2(target->Width(), target->Height()) : screenSize; }
+Vec2 Camera::ImageSize() const { return target ? Vec2(target->Width(), target->Height()) : screenSize; }
 
 Matrix Camera::View() const {
     auto transform = GetTransform();
@@ -23,7 +23,7 @@ Matrix Camera::View() const {
 }
 
 Matrix Camera::Projection() const {
-    Vec2 size = PixelSize();
+    Vec2 size = ImageSize();
     float aspect = size.x / size.y;
     if (!orthographic) return glm::perspectiveLH(glm::radians(viewAngle), aspect, nearest, farthest);
     return glm::orthoLH(-halfHeight * aspect, halfHeight * aspect, -halfHeight, halfHeight, nearest,
@@ -33,11 +33,11 @@ Matrix Camera::Projection() const {
 Vec3 Camera::WorldToScreen(const Vec3& point) const {
     Vec4 viewPoint = View() * Vec4(point, 1), clipPoint = Projection() * viewPoint;
     Vec2 normalised = Vec2(clipPoint) / clipPoint.w * 0.5f + 0.5f;
-    return {normalised * PixelSize(), viewPoint.z};
+    return {normalised * ImageSize(), viewPoint.z};
 }
 
 Vec3 Camera::ScreenToWorld(const Vec3& point) const {
-    Vec2 size = PixelSize(), normalised = Vec2(point) / size * 2.0f - 1.0f;
+    Vec2 size = ImageSize(), normalised = Vec2(point) / size * 2.0f - 1.0f;
     float aspect = size.x / size.y;
     float halfVisible = orthographic ? halfHeight : std::tan(glm::radians(viewAngle) / 2) * point.z;
     Vec3 viewPoint(normalised.x * halfVisible * aspect, normalised.y * halfVisible, point.z);
@@ -114,7 +114,7 @@ namespace {
 // The functions of a DrawSource, which adds the draw calls for one kind of object.
 struct Source {
     DrawSource::Add add;
-    DrawSource::HidesAll hidesAll;
+    DrawSource::CoversAll coversAll;
 };
 auto& Sources() {
     static std::vector<Source> sources;
@@ -130,17 +130,17 @@ struct SortKey {
     float distance;
     uint32_t index;
 
-    SortKey(const SortedCall& sorted, uint32_t i) : index(i) {
+    SortKey(const SortableCall& sortable, uint32_t i) : index(i) {
         constexpr int firstTransparent = 2500, defaultQueue = 3000;
-        queue = sorted.call.material ? sorted.call.material->Queue() : defaultQueue;
+        queue = sortable.call.material ? sortable.call.material->Queue() : defaultQueue;
         transparent = queue < 0 || queue >= firstTransparent;  // below 0: no shader
         // Opaque objects are drawn front to back, so that hidden pixels are skipped.
-        layer = transparent ? sorted.sortingLayer : 0;
-        order = transparent ? sorted.sortingOrder : 0;
-        distance = transparent ? -sorted.distance : sorted.distance;
+        layer = transparent ? sortable.sortingLayer : 0;
+        order = transparent ? sortable.sortingOrder : 0;
+        distance = transparent ? -sortable.distance : sortable.distance;
         // Puts small meshes with equal materials next to each other, so that they can be merged into one draw
         // call. Transparent objects must keep their order.
-        batchKey = !transparent && sorted.call.canMerge ? sorted.call.material->BatchKey() : 0;
+        batchKey = !transparent && sortable.call.canMerge ? sortable.call.material->BatchKey() : 0;
     }
     bool operator<(const SortKey& o) const {
         return std::tie(transparent, layer, order, queue, batchKey, distance, index) <
@@ -149,10 +149,10 @@ struct SortKey {
 };
 
 // Whether the camera covers everything that was drawn before.
-bool HidesAll(const Camera& camera) {
+bool CoversAll(const Camera& camera) {
     return camera.clear == Camera::Clear::Colour ||
            std::any_of(Sources().begin(), Sources().end(),
-                       [&](auto& source) { return source.hidesAll && source.hidesAll(camera); });
+                       [&](auto& source) { return source.coversAll && source.coversAll(camera); });
 }
 
 bool isImageHidden = false;  // a later camera will cover the whole image of the one that is being drawn
@@ -164,7 +164,7 @@ void DrawFrame() {
     auto cameras = Camera::AllEnabled();
     // Cameras before the last one that covers the window aren't visible.
     auto lastCovering = std::find_if(cameras.rbegin(), cameras.rend(),
-                                     [](auto& camera) { return !camera->target && HidesAll(*camera); });
+                                     [](auto& camera) { return !camera->target && CoversAll(*camera); });
     auto firstVisible = lastCovering == cameras.rend() ? cameras.begin() : lastCovering.base() - 1;
     for (auto camera = cameras.begin(); camera != cameras.end(); ++camera) {
         isImageHidden = camera < firstVisible;
@@ -175,7 +175,7 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 }  // namespace
 
-DrawSource::DrawSource(Add add, HidesAll hidesAll) { Sources().push_back({add, hidesAll}); }
+DrawSource::DrawSource(Add add, CoversAll coversAll) { Sources().push_back({add, coversAll}); }
 
 // Draws what a camera sees. If the camera draws into a texture, this skips images that haven't changed.
 class CameraDrawer {
@@ -215,7 +215,7 @@ private:
     // equal.
     Ref<RenderTexture> m_hookResult;
 
-    std::vector<SortedCall> m_calls;
+    std::vector<SortableCall> m_calls;
     std::vector<SortKey> m_sortKeys;
     DrawMerger m_merger;
 };
@@ -224,7 +224,7 @@ void CameraDrawer::Collect(const Camera& camera) {
     m_calls.clear();
     m_sortKeys.clear();
     for (auto& source : Sources()) Guarded("drawing", [&] { source.add(camera, m_calls); });
-    for (auto& sorted : m_calls) m_sortKeys.emplace_back(sorted, m_sortKeys.size());
+    for (auto& call : m_calls) m_sortKeys.emplace_back(call, m_sortKeys.size());
     if (!std::is_sorted(m_sortKeys.begin(), m_sortKeys.end()))
         std::sort(m_sortKeys.begin(), m_sortKeys.end());
     // Skip the calls that a later one covers.
@@ -235,18 +235,18 @@ void CameraDrawer::Collect(const Camera& camera) {
 
 // Takes a temporary texture of the size of the camera's image.
 static Ref<RenderTexture> TakeTextureFor(const Camera& camera, bool withDepth = false) {
-    Vec2 size = camera.PixelSize();
+    Vec2 size = camera.ImageSize();
     return RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), withDepth);
 }
 
 // Grows whenever one of the call's textures changes.
 static uint64_t RevisionOfTextures(const DrawCall& call) {
-    uint64_t changes = call.texture ? call.texture->Revision() : 0;
+    uint64_t sum = call.texture ? call.texture->Revision() : 0;
     if (call.material && call.material->GetShader())
         for (auto& [name, value] : call.material->GetShader()->defaults)
             if (std::holds_alternative<Ref<Texture>>(value))
-                if (auto texture = call.material->GetTexture(name)) changes += texture->Revision();
-    return changes;
+                if (auto texture = call.material->GetTexture(name)) sum += texture->Revision();
+    return sum;
 }
 
 void CameraDrawer::DrawInto(const Camera& camera, RenderTexture* target) {
@@ -292,8 +292,8 @@ CameraDrawer::ImageState CameraDrawer::StateOf(const Camera& camera) const {
 void CameraDrawer::Draw(Camera& camera, ImageHook* hook) {
     Collect(camera);
     auto* target = camera.target.Get();
-    // If the number of draw calls has changed, there is new content. Draw it even if a later camera covers
-    // it: so it is uploaded now, and doesn't delay the frame that first shows it.
+    // Another number of draw calls means new content. Draw it even if a later camera covers it, so that it is
+    // uploaded now and doesn't delay the frame that first shows it.
     bool callCountChanged = std::exchange(m_callCount, m_calls.size()) != m_calls.size();
     if (!callCountChanged && isImageHidden && !target) return;
     if (hook && !hook->NeedsImage()) hook = nullptr;

@@ -34,7 +34,7 @@ public:
     Colour background{0, 0, 0, 1};
     Ref<RenderTexture> target;  // null: the window
 
-    Vec2 PixelSize() const;     // of the target or the screen
+    Vec2 ImageSize() const;     // in pixels
     Matrix View() const;        // from world space to the camera's space
     Matrix Projection() const;  // from the camera's space to clip space
 
@@ -70,7 +70,7 @@ constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", 
 
 // For effects on the image of a camera. Implemented by a component on the same object as the camera.
 struct ImageHook {
-    // Must draw the camera's picture, which has a depth buffer, to the target (null: the window).
+    // Must draw `picture`, the camera's image with its depth buffer, to the target (null: the window).
     virtual void OnImage(RenderTexture& picture, RenderTexture* target) = 0;
     virtual bool NeedsImage() const { return true; }  // false: the camera draws as if there were no hook
     // True if an unchanged image gives the same result as last time. The camera then reuses that result.

@@ -5,11 +5,11 @@
 
 namespace Platform {
 
-void CommandList::Clear(bool colour, bool depth, const Colour& to) {
+void CommandList::Clear(bool colour, bool depth, const Colour& newColour) {
     Command command;
     command.colour = colour;
     command.depth = depth;
-    command.clearColour = to;
+    command.newColour = newColour;
     m_commands.push_back(std::move(command));
 }
 void CommandList::Draw(Renderer* renderer, Ref<Material> material, int part, int pass) {
@@ -23,8 +23,8 @@ void CommandList::Play(RenderTexture* target) const {
     if (camera) device.SetView(camera->View(), camera->Projection());
     std::vector<DrawCall> calls;
     for (auto& command : m_commands) {
-        if (command.renderer.IsNone()) {  // a clear command
-            device.Clear(command.colour, command.depth, command.clearColour);
+        if (command.renderer.IsNone()) {  // a clear command, not a destroyed renderer
+            device.Clear(command.colour, command.depth, command.newColour);
             continue;
         }
         if (!camera || !command.renderer || !command.renderer->IsActive()) continue;

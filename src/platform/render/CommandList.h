@@ -9,7 +9,7 @@ class CommandList {
 public:
     std::string name;
 
-    void Clear(bool colour, bool depth, const Colour& to);
+    void Clear(bool colour, bool depth, const Colour& newColour);
     // Draws all parts of a renderer, or only one, with all passes of the material, or only one. Skipped if
     // the renderer has been destroyed.
     void Draw(Renderer* renderer, Ref<Material> material, int part = -1, int pass = -1);
@@ -23,7 +23,7 @@ private:
         Ref<Material> material;
         int part = -1, pass = -1;
         bool colour = false, depth = false;
-        Colour clearColour;
+        Colour newColour;
     };
     std::vector<Command> m_commands;
 };

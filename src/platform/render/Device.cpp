@@ -101,7 +101,9 @@ void Device::SetTarget(RenderTexture* target) {
     UseTarget(target);
 }
 void Device::SetView(const Matrix& view, const Matrix& projection) { UseView(projection * view); }
-void Device::Clear(bool colour, bool depth, const Colour& to) { ClearTarget(colour, depth, to); }
+void Device::Clear(bool colour, bool depth, const Colour& newColour) {
+    ClearTarget(colour, depth, newColour);
+}
 
 void Device::Draw(const DrawCall& call) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("UI/Default"));

@@ -55,7 +55,7 @@ public:
 
     void SetTarget(RenderTexture* target);  // null: the window
     void SetView(const Matrix& view, const Matrix& projection);
-    void Clear(bool colour, bool depth, const Colour& to);  // depth also clears the stencil
+    void Clear(bool colour, bool depth, const Colour& newColour);  // depth also clears the stencil
     void Draw(const DrawCall& call);
     // Fills the target with a picture, using the passes of the material; without a material the picture is
     // copied. The old content of the target and its depth are ignored.
@@ -64,8 +64,8 @@ public:
     virtual Pixels Read() { return {}; }  // the target's pixels; empty if the device draws nothing
     virtual void Finish() {}              // waits until the hardware has run all commands
 
-    // Uploads the texture's changes now instead of when it is next drawn, for code that
-    // spreads uploads over several frames.
+    // Uploads the texture's changes now instead of when it is next drawn, for code that spreads uploads over
+    // several frames.
     void Upload(const Texture& texture) { UploadAndGetHandle(texture); }
     // False if the shader can't be compiled.
     virtual bool Supports(const Shader&) { return true; }
@@ -91,7 +91,7 @@ protected:
     virtual void ClearWindow() {}                     // to black, with the borders around the game
     virtual void UseTarget(RenderTexture* target) {}  // null: the window
     virtual void UseView(const Matrix& toClip) {}     // from world space to clip space
-    virtual void ClearTarget(bool colour, bool depth, const Colour& to) {}
+    virtual void ClearTarget(bool colour, bool depth, const Colour& newColour) {}
     // Draws the call. If overwrites is true, blending and the depth test are off.
     virtual void Submit(const DrawCall& call, const Material& material, bool overwrites) = 0;
 

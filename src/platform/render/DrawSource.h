@@ -7,9 +7,9 @@ namespace Platform {
 
 class Camera;
 
-// A draw call with its sort key. Opaque calls are drawn first, from front to back. Transparent ones follow by
-// sorting layer, sorting order, render queue and distance, from back to front.
-struct SortedCall {
+// A draw call with the values that decide when it is drawn. Opaque calls come first, from front to back.
+// Transparent ones follow by sorting layer, sorting order and render queue, and then from back to front.
+struct SortableCall {
     int sortingLayer = 0, sortingOrder = 0;
     float distance = 0;
     DrawCall call;
@@ -18,11 +18,11 @@ struct SortedCall {
 // Adds draw calls for what a camera sees. Define it as a static object next to its functions.
 class DrawSource {
 public:
-    using Add = void (*)(const Camera& camera, std::vector<SortedCall>& calls);
+    using Add = void (*)(const Camera& camera, std::vector<SortableCall>& calls);
     // Returns whether one of these calls covers everything drawn before, also by other cameras.
-    using HidesAll = bool (*)(const Camera& camera);
+    using CoversAll = bool (*)(const Camera& camera);
 
-    explicit DrawSource(Add add, HidesAll hidesAll = nullptr);
+    explicit DrawSource(Add add, CoversAll coversAll = nullptr);
 };
 
 }  // namespace Platform

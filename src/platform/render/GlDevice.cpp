@@ -175,10 +175,10 @@ private:
         ++m_viewNumber;
     }
 
-    void ClearTarget(bool colour, bool depth, const Colour& to) override {
-        ClearTarget(colour, depth, to, /*onlyGameArea=*/true);
+    void ClearTarget(bool colour, bool depth, const Colour& newColour) override {
+        ClearTarget(colour, depth, newColour, /*onlyGameArea=*/true);
     }
-    void ClearTarget(bool colour, bool depth, const Colour& to, bool onlyGameArea) {
+    void ClearTarget(bool colour, bool depth, const Colour& newColour, bool onlyGameArea) {
         // glClear() ignores the viewport: only the scissor test protects the borders around the game.
         SetEnabled(GL_SCISSOR_TEST, onlyGameArea);
         glScissor(m_left, m_bottom, m_width, m_height);
@@ -186,7 +186,7 @@ private:
         glDepthMask(true);
         glStencilMask(0xFF);
         m_state = {};
-        glClearColor(to.r, to.g, to.b, to.a);
+        glClearColor(newColour.r, newColour.g, newColour.b, newColour.a);
         glClear((colour ? GL_COLOR_BUFFER_BIT : 0) |
                 (depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
         glDisable(GL_SCISSOR_TEST);
@@ -208,7 +208,7 @@ private:
                       shader.passes[pass].depthWrite, call.stencil, overwrites, /*isKnown=*/true});
             UseProgram(*program, *used, call);
             auto mesh = UploadAndGetHandle(*call.mesh);
-            if (m_mesh != mesh) glBindVertexArray(m_mesh = mesh);
+            if (m_boundMesh != mesh) glBindVertexArray(m_boundMesh = mesh);
             glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.indexCount), GL_UNSIGNED_INT,
                            reinterpret_cast<const void*>(call.firstIndex * sizeof(uint32_t)));
         }
@@ -285,11 +285,11 @@ private:
         glLinkProgram(handle);
         glDeleteShader(vertex);
         glDeleteShader(fragment);
-        GLint done = 0;
-        glGetProgramiv(handle, GL_LINK_STATUS, &done);
+        GLint isLinked = 0;
+        glGetProgramiv(handle, GL_LINK_STATUS, &isLinked);
         auto isTexture = [](auto& p) { return std::holds_alternative<Ref<Texture>>(p.second); };
         auto textures = std::count_if(shader.defaults.begin(), shader.defaults.end(), isTexture);
-        program.linked = done && textures <= static_cast<ptrdiff_t>(m_boundTextures.size());
+        program.linked = isLinked && textures <= static_cast<ptrdiff_t>(m_boundTextures.size());
         if (!program.linked) {
             DebugUtil::LogError("shader ", shader.name, ": can't be used; using UI/Default");
             return;
@@ -318,9 +318,9 @@ private:
         const char* source = text.c_str();
         glShaderSource(shader, 1, &source, nullptr);
         glCompileShader(shader);
-        GLint done = 0;
-        glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
-        if (!done) {
+        GLint isCompiled = 0;
+        glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+        if (!isCompiled) {
             char log[1024] = "";
             glGetShaderInfoLog(shader, sizeof log, nullptr, log);
             DebugUtil::LogError("shader ", name, ": ", std::string_view(log));
@@ -456,7 +456,7 @@ private:
         auto& buffers = m_meshes[handle];
         glGenBuffers(1, &buffers.vertices);
         glGenBuffers(1, &buffers.indices);
-        glBindVertexArray(m_mesh = handle);
+        glBindVertexArray(m_boundMesh = handle);
         glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
         auto attribute = [](GLuint location, GLint count, GLenum kind, size_t offset) {
@@ -481,7 +481,7 @@ private:
                             static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data());
     }
     void Write(uint32_t mesh, std::span<const uint32_t> indices) override {
-        if (m_mesh != mesh) glBindVertexArray(m_mesh = mesh);
+        if (m_boundMesh != mesh) glBindVertexArray(m_boundMesh = mesh);
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size_bytes()), indices.data(),
                      GL_DYNAMIC_DRAW);
     }
@@ -491,7 +491,7 @@ private:
         glDeleteBuffers(1, &buffers.vertices);
         glDeleteBuffers(1, &buffers.indices);
         m_meshes.erase(mesh);
-        if (m_mesh == mesh) m_mesh = 0;
+        if (m_boundMesh == mesh) m_boundMesh = 0;
     }
 
     int m_left = 0, m_bottom = 0, m_width = 0, m_height = 0;  // drawn area of the target, in pixels
@@ -503,7 +503,7 @@ private:
     State m_state{};
     uint32_t m_viewNumber = 0;  // incremented by each change of m_toClip
     Program* m_program = nullptr;
-    GLuint m_mesh = 0;                         // the bound vertex array
+    GLuint m_boundMesh = 0;                    // its vertex array
     std::array<GLuint, 16> m_boundTextures{};  // for each texture unit; OpenGL ES 3 has at least 16
 };
 

@@ -9,7 +9,7 @@ Ref<Material> Material::Copy(const Material& original) {
     copy->name = original.name;
     copy->queue = original.queue;
     copy->m_values = original.m_values;
-    copy->m_tiling = original.m_tiling;
+    copy->m_tilingOffset = original.m_tilingOffset;
     copy->m_keywords = original.m_keywords;
     copy->m_keywordBits = original.m_keywordBits;
     return copy;
@@ -48,11 +48,11 @@ void Material::SetTexture(const std::string& property, Ref<Texture> texture) {
     if (m_values.erase(property)) MarkChanged();  // null: the shader's default applies
 }
 void Material::SetTextureOffset(const std::string& property, const Vec2& offset) {
-    m_tiling[property] = Vec4(TextureTiling(property), offset);
+    m_tilingOffset[property] = Vec4(TextureTiling(property), offset);
     MarkChanged();
 }
 void Material::SetTextureTiling(const std::string& property, const Vec2& tiling) {
-    m_tiling[property] = Vec4(tiling, TextureOffset(property));
+    m_tilingOffset[property] = Vec4(tiling, TextureOffset(property));
     MarkChanged();
 }
 void Material::SetKeyword(const std::string& keyword, bool on) {
@@ -64,14 +64,14 @@ void Material::SetKeyword(const std::string& keyword, bool on) {
     MarkChanged();
 }
 
-const Shader::Property* Material::Find(const std::string& property) const {
+const Shader::PropertyValue* Material::Find(const std::string& property) const {
     auto value = m_values.find(property);
     if (value != m_values.end()) return &value->second;
     if (!m_shader) return nullptr;
     auto defaultValue = m_shader->defaults.find(property);
     return defaultValue == m_shader->defaults.end() ? nullptr : &defaultValue->second;
 }
-// Leaves out m_tiling: merging meshes applies it to their texture coordinates.
+// Leaves out m_tilingOffset: merging meshes applies it to their texture coordinates.
 uint64_t Material::BatchKey() const {
     if (m_batchKeyRevision == m_revision) return m_batchKey;
     m_batchKeyRevision = m_revision;
@@ -115,12 +115,12 @@ Ref<Texture> Material::GetTexture(const std::string& property) const {
     return texture ? *texture : Ref<Texture>();
 }
 Vec2 Material::TextureTiling(const std::string& property) const {
-    auto found = m_tiling.find(property);
-    return found == m_tiling.end() ? Vec2(1) : Vec2(found->second);
+    auto found = m_tilingOffset.find(property);
+    return found == m_tilingOffset.end() ? Vec2(1) : Vec2(found->second);
 }
 Vec2 Material::TextureOffset(const std::string& property) const {
-    auto found = m_tiling.find(property);
-    return found == m_tiling.end() ? Vec2(0) : Vec2(found->second.z, found->second.w);
+    auto found = m_tilingOffset.find(property);
+    return found == m_tilingOffset.end() ? Vec2(0) : Vec2(found->second.z, found->second.w);
 }
 
 }  // namespace Platform

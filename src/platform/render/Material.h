@@ -30,7 +30,7 @@ public:
     Vec2 TextureOffset(const std::string& property) const;
     Vec2 TextureTiling(const std::string& property) const;
     // Null if neither the material nor the shader has the property.
-    const Shader::Property* Find(const std::string& property) const;
+    const Shader::PropertyValue* Find(const std::string& property) const;
 
     // Render queue: within a sorting order, lower queues are drawn first. Below 2500 the material is opaque.
     int queue = -1;  // -1: use the queue of the shader
@@ -50,9 +50,9 @@ private:
     void UpdateKeywordBits();
 
     Ref<Shader> m_shader;
-    std::map<std::string, Shader::Property> m_values;
-    std::map<std::string, Vec4> m_tiling;  // by texture property: tiling x and y, offset x and y
-    std::set<std::string> m_keywords;      // the enabled ones
+    std::map<std::string, Shader::PropertyValue> m_values;
+    std::map<std::string, Vec4> m_tilingOffset;  // by texture property: tiling x and y, offset x and y
+    std::set<std::string> m_keywords;            // the enabled ones
     uint32_t m_keywordBits = 0;
     mutable uint64_t m_batchKey = 0;
     mutable uint32_t m_batchKeyRevision = 0;  // m_revision when m_batchKey was computed

@@ -25,8 +25,8 @@ struct Triangles {
     // For each part, where its range in `indices` ends (exclusive). Empty if there is only one part.
     std::vector<uint32_t> partEnds;
 
-    // Convert to and from the content of a mesh file, which the packing tool writes. FromFile returns nothing
-    // if the content is damaged. Any thread.
+    // Convert to and from the content of a mesh file, on any thread. The packing tool writes these files.
+    // FromFile returns nothing if the content is damaged.
     std::string ToFile() const;
     static std::optional<Triangles> FromFile(std::string_view file);
 };

@@ -47,7 +47,7 @@ REGISTER_COMPONENT(ParticleSystem)
 template <class Call>
 void ParticleSystem::ForEachSystem(bool withChildren, Call call) {
     if (!withChildren) return call(*this);
-    for (auto& system : Owner()->GetAllBelow<ParticleSystem>()) call(*system);
+    for (auto& system : Owner()->GetAllBelow<ParticleSystem>()) call(*system);  // also this one
 }
 
 void ParticleSystem::Restart() {

@@ -19,7 +19,7 @@ public:
 
     float duration = 5;         // seconds for which new particles are emitted
     bool loop = true;           // true: starts again after the duration, with its bursts
-    bool playOnAwake = true;    // true: starts whenever the object becomes active, not only the first time
+    bool playOnAwake = true;    // true: starts each time the object becomes active
     bool emits = true;          // false: no new particles appear
     bool unscaledTime = false;  // true: ignores Clock::scale
     // For new particles: life in seconds, speed in units per second, size in units, rotation in degrees.
@@ -35,8 +35,8 @@ public:
     // Sphere: x is the radius. Box: length of the sides. Cone, which opens upwards: x is the radius at its
     // base, y the angle between its axis and its side, in degrees.
     Vec3 shapeSize{1};
-    float gravity = 0;  // downward acceleration, in units per second squared
-    int mostParticles = 200;
+    float gravity = 0;        // downward acceleration, in units per second squared
+    int mostParticles = 200;  // at the same time
     bool worldSpace = false;  // true: particles don't follow the object
     Ref<Texture> texture;     // null: that of the material
 
@@ -75,7 +75,7 @@ private:
     std::vector<Particle> m_particles;
     Ref<Mesh> m_mesh;
     float m_time = 0;              // seconds since the start of the system or of its current loop
-    float m_pendingParticles = 0;  // `rate` seldom gives whole particles: the fraction for later steps
+    float m_pendingParticles = 0;  // fraction of a particle that is left over for the next step
     bool m_playing = false;        // from Play() to Stop(), or to the end of the duration without loop
     bool m_isManual = false;       // true: only Simulate() advances the particles, not the clock
 };

@@ -14,7 +14,7 @@ static std::vector<Renderer*> activeRenderers;
 void Renderer::OnEnable() {
     activeRenderers.push_back(this);
     OnParentChanged();
-    if (m_onCanvas) Canvas::MarkTreeDirty(*Owner());
+    if (m_onCanvas) Canvas::MarkOrderDirty(*Owner());
 }
 void Renderer::OnDisable() { std::erase(activeRenderers, this); }
 
@@ -59,7 +59,8 @@ void Renderer::VisitSorting(FieldVisitor& fields) {
     fields("sortingOrder", sortingOrder);
 }
 
-DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4& lightmapScaleOffset) const {
+DrawCall Renderer::DrawCallFor(const Mesh& mesh, const Material& material,
+                               const Vec4& lightmapScaleOffset) const {
     DrawCall call{
         .mesh = &mesh, .indexCount = static_cast<uint32_t>(mesh.indices.size()), .material = &material};
     call.toWorld = GetTransform()->LocalToWorld();
@@ -78,7 +79,7 @@ DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4
 // are on a canvas: the canvas draws them itself, in the order of its objects.
 class RendererSource {
 public:
-    static void Add(const Camera& camera, std::vector<SortedCall>& calls) {
+    static void Add(const Camera& camera, std::vector<SortableCall>& calls) {
         static std::vector<DrawCall> rendererCalls;
         Matrix view = camera.View();
         auto frustum = camera.Frustum();
@@ -119,7 +120,7 @@ void MeshRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
     for (size_t part = 0; part < m_mesh->PartCount(); ++part) {
         auto* material = part < m_materials.size() ? m_materials[part].Get() : nullptr;
         DrawCall call =
-            CallOf(*m_mesh, material ? *material : *defaultMaterial, {lightmapScale, lightmapOffset});
+            DrawCallFor(*m_mesh, material ? *material : *defaultMaterial, {lightmapScale, lightmapOffset});
         call.firstIndex = first;
         call.indexCount = m_mesh->PartEndIndex(part) - first;
         first = m_mesh->PartEndIndex(part);
@@ -163,7 +164,7 @@ void SpriteRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
     }
     static const auto defaultMaterial = Make<Material>(Shader::Find("UI/Default"));
     auto material = SharedMaterial();
-    DrawCall call = CallOf(*m_mesh, material ? *material : *defaultMaterial);
+    DrawCall call = DrawCallFor(*m_mesh, material ? *material : *defaultMaterial);
     call.texture = m_sprite->texture.Get();
     calls.push_back(call);
 }

@@ -37,8 +37,8 @@ protected:
     void MarkBoundsDirty() { m_boundsMoveCount = 0; }
     // Creates the draw call for a mesh at the position of this object. `lightmapScaleOffset` maps the mesh's
     // lightmap coordinates to its part of the lightmap: scale x and y, offset x and y.
-    DrawCall CallOf(const Mesh& mesh, const Material& material,
-                    const Vec4& lightmapScaleOffset = {1, 1, 0, 0}) const;
+    DrawCall DrawCallFor(const Mesh& mesh, const Material& material,
+                         const Vec4& lightmapScaleOffset = {1, 1, 0, 0}) const;
 
     std::vector<Ref<Material>> m_materials;
 

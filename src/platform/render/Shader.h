@@ -39,14 +39,13 @@ public:
         Cull cull = Cull::Off;
         bool depthTest = true, depthWrite = false;
     };
-    // The value of a property.
-    using Property = std::variant<float, int, Vec4, Ref<Texture>>;
+    using PropertyValue = std::variant<float, int, Vec4, Ref<Texture>>;
 
     // Parses the text of a shader. Invalid lines are logged, and the rest is used.
     static Ref<Shader> Read(const std::string& fileName, const std::string& text);
 
     std::vector<Pass> passes;
-    std::map<std::string, Property> defaults;  // by the name of the property
+    std::map<std::string, PropertyValue> defaults;  // by the name of the property
     std::vector<std::string> keywords;
     // Code for all passes: in front of main() in the fragment shader, and at the end of it in the vertex
     // shader.

@@ -16,7 +16,7 @@ struct Pixels {
     std::vector<Pixels> mipmaps;  // each half as large as the one before
     bool opaque = false;          // false if it has transparent pixels or wasn't checked for them
 };
-// Without mipmaps, a picture flickers when it is drawn at less than half its size. Any thread.
+// Can run on any thread. Without mipmaps, a picture flickers when it is drawn at less than half its size.
 void CreateMipmaps(Pixels& pixels);
 // Decodes PNG or JPG, on any thread. Returns nothing for other data, or if a side is longer than the limit.
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit = 4096);

@@ -23,7 +23,7 @@ namespace {
 ALCcontext* context = nullptr;               // null if there is no sound device
 std::map<const AudioClip*, ALuint> buffers;  // OpenAL's copy of each clip that was played
 
-// Opens the default device; null if there is none. Any thread.
+// Opens the default device, on any thread. Null if there is none.
 ALCcontext* OpenContext() {
     auto* device = alcOpenDevice(nullptr);
     auto* opened = device ? alcCreateContext(device, nullptr) : nullptr;
@@ -42,7 +42,7 @@ void CloseContext() {
     alcDestroyContext(std::exchange(context, nullptr));
     alcCloseDevice(device);
 }
-bool IsLost() {
+bool IsDeviceLost() {
     ALCint isConnected = 1;
     if (context) alcGetIntegerv(alcGetContextsDevice(context), ALC_CONNECTED, 1, &isConnected);
     return !isConnected;
@@ -128,7 +128,7 @@ void AudioSource::CloseDevice() {
 void AudioSource::ReplaceLostDevice() {
     constexpr double retryDelay = 3;           // in seconds
     static std::optional<double> nextAttempt;  // to open another device; empty if none is planned
-    if (IsLost()) {
+    if (IsDeviceLost()) {
         DebugUtil::LogWarning(
             "the sound device was lost: the game plays silently until another one is available");
         for (auto* source : playing) source->m_handle = 0;  // deleted with the context
@@ -240,7 +240,7 @@ void AudioSource::SetGroup(MixerGroup group) {
     m_group = group;
     ApplySettings();
 }
-void AudioSource::SetSpace(float blend, float minDistance, float maxDistance) {
+void AudioSource::SetSpatialBlend(float blend, float minDistance, float maxDistance) {
     m_spatialBlend = blend;
     m_minDistance = minDistance;
     m_maxDistance = maxDistance;

@@ -38,9 +38,6 @@ class AudioSource final : public Component {
 public:
     Ref<AudioClip> clip;
     bool playWhenReady = false;  // plays the clip when the component becomes active
-    // These two have no effect, since reverb isn't implemented.
-    float reverbShare = 0;
-    bool bypassesReverb = false;
 
     void Play();
     void Stop();
@@ -54,7 +51,7 @@ public:
     void SetGroup(MixerGroup group);
     // Blend 0: equally loud everywhere. 1: the volume falls linearly with the distance from the listener,
     // from full volume at minDistance to silence at maxDistance.
-    void SetSpace(float blend, float minDistance, float maxDistance);
+    void SetSpatialBlend(float blend, float minDistance, float maxDistance);
 
     static void SetGroupVolume(MixerGroup group, float volume);
     // Opens the sound device. Logs a warning if there is none.

@@ -8,7 +8,7 @@
 namespace Platform {
 
 // universalMillis: milliseconds since 1970, in UTC. toFields: localtime_r or gmtime_r.
-static DateTime ToDate(int64_t universalMillis, std::tm* (*toFields)(const std::time_t*, std::tm*)) {
+static DateTime ToDateTime(int64_t universalMillis, std::tm* (*toFields)(const std::time_t*, std::tm*)) {
     int64_t seconds = universalMillis / 1000, millis = universalMillis % 1000;
     if (millis < 0) {  // before 1970
         millis += 1000;
@@ -20,8 +20,8 @@ static DateTime ToDate(int64_t universalMillis, std::tm* (*toFields)(const std::
     return {t.tm_year + 1900,        t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, t.tm_sec,
             static_cast<int>(millis)};
 }
-DateTime ToLocalDateTime(int64_t universalMillis) { return ToDate(universalMillis, localtime_r); }
-DateTime ToUtcDateTime(int64_t universalMillis) { return ToDate(universalMillis, gmtime_r); }
+DateTime ToLocalDateTime(int64_t universalMillis) { return ToDateTime(universalMillis, localtime_r); }
+DateTime ToUtcDateTime(int64_t universalMillis) { return ToDateTime(universalMillis, gmtime_r); }
 
 int64_t ToUniversalMillis(const DateTime& local) {
     std::tm t{};
@@ -31,7 +31,7 @@ int64_t ToUniversalMillis(const DateTime& local) {
     t.tm_hour = local.hour;
     t.tm_min = local.minute;
     t.tm_sec = local.second;
-    t.tm_isdst = -1;  // unknown: mktime applies the rules of the time zone
+    t.tm_isdst = -1;  // mktime finds out whether summer time applies
     return static_cast<int64_t>(std::mktime(&t)) * 1000 + local.millisecond;
 }
 

@@ -10,8 +10,8 @@ std::string OperatingSystem();
 std::string Model();
 std::string PlatformName();  // "Linux"
 std::string ApplicationId();
-std::string Language();                  // "English", "ChineseSimplified", ...
-bool IsLanguage(std::string_view name);  // for a name that Language() can return, except "English"
+std::string Language();                             // "English", "ChineseSimplified", ...
+bool IsTranslationLanguage(std::string_view name);  // any that Language() can return, except "English"
 }  // namespace DeviceInfo
 
 // Opens an http or https address in the browser, never through a shell. Other addresses are ignored. If

@@ -94,26 +94,25 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
 namespace Folders {
 
 namespace {
-Folder packaged("");    // files that came with the client
-Folder persistent("");  // the cache, despite its name
-Folder settings("");    // preferences
-Folder data("");        // the players' progress and secrets
+Folder packaged("");  // files that came with the client
+Folder cache("");     // working files and downloaded assets
+Folder settings("");  // preferences
+Folder data("");      // the players' progress and secrets
 }  // namespace
 
-std::string OfUser(const char* variable, const char* underHome) {
+std::string UserPath(const char* variable, const char* underHome) {
     if (auto* path = std::getenv(variable); path && *path) return path;
     if (auto* home = std::getenv("HOME"); home && *home) return std::string(home) + underHome;
     auto* user = ::getpwuid(::getuid());
     return std::string(user ? user->pw_dir : ".") + underHome;
 }
 
-void Set(std::string packagedPath, std::string persistentPath, std::string settingsPath,
-         std::string dataPath) {
+void Set(std::string packagedPath, std::string cachePath, std::string settingsPath, std::string dataPath) {
     packaged = Folder(std::move(packagedPath));
-    persistent = Folder(std::move(persistentPath));
+    cache = Folder(std::move(cachePath));
     settings = Folder(std::move(settingsPath));
     data = Folder(std::move(dataPath));
-    for (auto* folder : {&persistent, &settings, &data}) {
+    for (auto* folder : {&cache, &settings, &data}) {
         std::error_code error;
         fs::create_directories(folder->Path(), error);
         // Other users of the machine get no access.
@@ -127,13 +126,13 @@ void SetStandard() {
     auto program = fs::read_symlink("/proc/self/exe", error);
     // Most files of the cache are deleted at each start. Its own subfolder protects the settings if
     // XDG_CACHE_HOME and XDG_CONFIG_HOME name the same folder.
-    Set(program.parent_path() / "content", OfUser("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
-        OfUser("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardData());
+    Set(program.parent_path() / "content", UserPath("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
+        UserPath("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardData());
 }
-std::string StandardData() { return OfUser("XDG_DATA_HOME", "/.local/share") + "/quarin"; }
+std::string StandardData() { return UserPath("XDG_DATA_HOME", "/.local/share") + "/quarin"; }
 
 const Folder& Packaged() { return packaged; }
-const Folder& Persistent() { return persistent; }
+const Folder& Persistent() { return cache; }
 const Folder& Settings() { return settings; }
 const Folder& Data() { return data; }
 

@@ -29,10 +29,10 @@ private:
 namespace Folders {
 // The user's folder for one type of file, such as caches: the value of the environment variable, or, if it
 // isn't set, the home folder with `underHome` ("/.cache") appended.
-std::string OfUser(const char* variable, const char* underHome);
+std::string UserPath(const char* variable, const char* underHome);
 
 // Call Set or SetStandard before using the folders below. Both create missing folders, except `packaged`.
-void Set(std::string packaged, std::string persistent, std::string settings, std::string data);
+void Set(std::string packaged, std::string cache, std::string settings, std::string data);
 void SetStandard();          // the usual folders of the user and of the installed program
 const Folder& Packaged();    // files that came with the client; read-only
 const Folder& Persistent();  // despite its name, the cache: working files and downloaded assets

@@ -52,10 +52,10 @@ std::optional<std::string> FormatValueAs(const FormatValue& value, std::string_v
         auto* integer = std::get_if<int64_t>(&value);
         return integer ? std::to_string(*integer) : ToText(std::get<double>(value));
     }
-    int digits = 0;
     size_t at = 1;  // behind the style's letter
     // "D3": at least three digits.
     if (style[0] == 'D' && std::holds_alternative<int64_t>(value)) {
+        int digits = 0;
         if (style.size() > 1 && !ReadDigits(style, at, digits)) return {};
         auto number = std::get<int64_t>(value);
         auto text = std::to_string(number < 0 ? -number : number);
@@ -63,9 +63,9 @@ std::optional<std::string> FormatValueAs(const FormatValue& value, std::string_v
         return number < 0 ? "-" + text : text;
     }
     if (style[0] == 'N') {  // "N1": commas between thousands, and one decimal
-        digits = 2;
-        if (style.size() > 1 && !ReadDigits(style, at, digits)) return {};
-        return Grouped(WithDecimals(AsDouble(value), digits));
+        int decimals = 2;
+        if (style.size() > 1 && !ReadDigits(style, at, decimals)) return {};
+        return Grouped(WithDecimals(AsDouble(value), decimals));
     }
     // "0" and "0.": no decimals; "0.00": two.
     if (style[0] == '0') {
@@ -105,7 +105,7 @@ std::string Format(std::string_view text, const std::vector<FormatValue>& values
 }
 
 std::optional<int64_t> ParseInteger(std::string_view text) {
-    // from_chars accepts "-", but not "+".
+    // from_chars accepts "-", but not "+". "+-5" stays invalid.
     if (text.starts_with('+') && text.size() > 1 && text[1] != '-') text.remove_prefix(1);
     int64_t number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);

@@ -82,7 +82,7 @@ const std::string& HostsWithoutProxy() {
 // Called by curl before it connects. Refuses addresses of this machine and of private networks, except those
 // of the server that the request exempts.
 curl_socket_t OpenSocketToPublicHost(void* userData, curlsocktype, curl_sockaddr* address) {
-    auto& exemptUrl = *static_cast<const HttpRequest*>(userData)->publicHostsExcept;
+    auto& exemptUrl = *static_cast<const HttpRequest*>(userData)->onlyPublicHostsExcept;
     if (!IsPublicAddress(address->addr) && !IsAddressOf(exemptUrl, address->addr)) return CURL_SOCKET_BAD;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
@@ -110,7 +110,7 @@ void SetUp(CURL* easy, PendingReply& pending) {
     curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, ReportProgress);
     curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &request);
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
-    if (request.publicHostsExcept) {
+    if (request.onlyPublicHostsExcept) {
         curl_easy_setopt(easy, CURLOPT_OPENSOCKETFUNCTION, OpenSocketToPublicHost);
         curl_easy_setopt(easy, CURLOPT_OPENSOCKETDATA, &request);
     }
@@ -165,7 +165,7 @@ Reply Run(const HttpRequest& request) {
     // Requests that are limited to public hosts have connections of their own: the address of a host is only
     // checked when a connection is opened.
     thread_local CurlHandles forAnyHost, forPublicHosts;
-    auto& curl = request.publicHostsExcept ? forPublicHosts : forAnyHost;
+    auto& curl = request.onlyPublicHostsExcept ? forPublicHosts : forAnyHost;
     if (!isInitialised || !curl.easy) return {.failure = "can't initialise curl"};
 
     PendingReply pending{request, {}};
@@ -184,9 +184,10 @@ Reply Run(const HttpRequest& request) {
     curl_easy_getinfo(curl.easy, CURLINFO_RESPONSE_CODE, &status);
     reply.status = static_cast<int>(status);
     reply.complete = result == CURLE_OK;
+    // If only a part of the body has arrived, `complete` is false, but `failure` stays empty.
     if (pending.isTooLarge)
         reply.failure = "larger than allowed";
-    else if (result != CURLE_OK && result != CURLE_PARTIAL_FILE)  // a partial body is no failure here
+    else if (result != CURLE_OK && result != CURLE_PARTIAL_FILE)
         reply.failure = curl_easy_strerror(result);
     return reply;
 }

@@ -16,7 +16,7 @@ struct HttpRequest {
     std::chrono::seconds stallTimeout{15};  // the request fails after this time without receiving a byte
     // If set, connections to this machine and to private networks are refused, also after a redirect. The
     // server at this URL is exempt.
-    const std::string* publicHostsExcept = nullptr;
+    const std::string* onlyPublicHostsExcept = nullptr;
     const std::atomic<bool>* cancelled = nullptr;
     std::atomic<float>* progress = nullptr;
 };

@@ -67,8 +67,8 @@ std::string Language() {
     auto name = LanguageOf(locale);
     return name.empty() ? "English" : name;
 }
-// False for "English", which isn't listed.
-bool IsLanguage(std::string_view name) {
+// False for "English", which is the default and not a translation.
+bool IsTranslationLanguage(std::string_view name) {
     return std::any_of(languages.begin(), languages.end(), [&](auto& entry) { return entry.second == name; });
 }
 

@@ -41,8 +41,8 @@ constexpr const char *secretsFile = "secrets", *keyFile = "secrets.key";
 // The folder of the secrets. Earlier versions stored them with the settings: that folder is used until
 // MoveFromSettings() has moved them.
 const Folder& SecretsFolder() {
-    bool isMoved = Folders::Data().Has(secretsFile) || !Folders::Settings().Has(secretsFile);
-    return isMoved ? Folders::Data() : Folders::Settings();
+    bool areInSettings = !Folders::Data().Has(secretsFile) && Folders::Settings().Has(secretsFile);
+    return areInSettings ? Folders::Settings() : Folders::Data();
 }
 
 // A file that contains a JSON object. Each access reads it again, since another instance of the game may have
@@ -75,8 +75,8 @@ public:
         auto content = Read();
         return !content || (content->undecodable && content->usedBackup.empty());
     }
-    // Returns true once the change is on the disk. A null value removes the key. If `expected` is given,
-    // nothing changes unless the stored value equals it; it points to a JSON null if the key must not exist.
+    // Returns true once the change is on the disk. A null value removes the key. If `expected` is given, the
+    // value changes only if it equals *expected, where JSON null stands for a missing key.
     bool Set(const std::string& key, json value, const json* expected = nullptr) const {
         WriteLock lock;
         auto before = Read();
@@ -140,8 +140,8 @@ constexpr int nonceSize = 12, tagSize = 16, keySize = 32;
 // Returns nothing if the key can't be read or stored.
 std::optional<std::string> LoadOrCreateKey() {
     auto key = SecretsFolder().Read(keyFile);
-    // A key file that exists but can't be read now isn't replaced: it may still be valid.
-    if (key ? key->size() == keySize : SecretsFolder().Has(keyFile)) return key;
+    if (key && key->size() == keySize) return key;
+    if (!key && SecretsFolder().Has(keyFile)) return {};  // It can't be read now, but may still be valid.
     std::string newKey(keySize, '\0');
     bool isStored = RAND_bytes(reinterpret_cast<unsigned char*>(newKey.data()), keySize) == 1 &&
                     SecretsFolder().Write(keyFile, newKey);

@@ -11,10 +11,10 @@ namespace Platform {
 // Login through a social network. The default service reports that there is none.
 class SocialService {
 public:
-    struct Login {
+    struct LoginResult {
         std::string error;  // empty if the login succeeded or the player cancelled it
         bool cancelled = false;
-        std::string raw;  // the network's whole answer; don't log it, since it can contain a token
+        std::string answer;  // from the network, unchanged; don't log it, since it can contain a token
     };
     struct Token {
         std::string text, userId;  // userId: the player's id in the network
@@ -22,12 +22,13 @@ public:
     };
     virtual ~SocialService() = default;
     virtual bool IsAvailable() const { return false; }
-    // Calls `done` once the service is ready. Calls `onShow` with false when a window of the service hides
-    // the game, and with true when that window closes.
+    // Calls `done` once this has succeeded or failed. Calls `onShow` with false when a window of the service
+    // hides the game, and with true when that window closes.
     virtual void Init(std::function<void()> done, std::function<void(bool isGameShown)> onShow) { done(); }
     virtual bool IsInitialised() const { return true; }
     virtual bool IsLoggedIn() const { return false; }
-    virtual void LogIn(const std::vector<std::string>& permissions, std::function<void(const Login&)> done) {
+    virtual void LogIn(const std::vector<std::string>& permissions,
+                       std::function<void(const LoginResult&)> done) {
         done({.error = "not available"});
     }
     virtual void LogOut() {}
@@ -53,7 +54,7 @@ public:
     virtual void SetVersion(const std::string& version) {}
     virtual void Event(const std::string& name, const Texts& parameters) = 0;
 
-    // There is one service for each name, such as "attribution". Use replaces it.
+    // There is one service for each name, such as "analytics". Use replaces it.
     static AnalyticsService& Get(const std::string& name);
     static void Use(const std::string& name, std::unique_ptr<AnalyticsService> service);
 };

@@ -82,7 +82,7 @@ std::shared_ptr<Transfer> Transfer::Get(const std::string& address, size_t byteL
                                 .followsRedirects = true,
                                 .byteLimit = byteLimit,
                                 .timeout = timeout,
-                                .publicHostsExcept = gameServer ? &*gameServer : nullptr,
+                                .onlyPublicHostsExcept = gameServer ? &*gameServer : nullptr,
                                 .cancelled = &state.isCancelled,
                                 .progress = &state.progress});
         state.status = reply.status;

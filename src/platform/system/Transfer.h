@@ -31,8 +31,8 @@ public:
     int Status() const;                // the HTTP status; 0 for a file, or without a response
     const std::string& Bytes() const;
 
-    // The number of queued and running transfers. Code that advances the clock by hand waits until there are
-    // none.
+    // The number of queued and running transfers. In tests and scripts, game time stands still until there
+    // are none.
     static int ActiveCount();
 
     struct State;

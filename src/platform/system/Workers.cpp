@@ -15,8 +15,8 @@ namespace Platform {
 
 namespace {
 
-// Idle threads end while there are more threads than this. Their number isn't limited: if all are busy,
-// another one is created.
+// If all threads are busy, another one is created, without a limit. Idle threads end while there are more
+// than this.
 constexpr size_t keptThreads = 8;
 
 struct Pool {
@@ -28,9 +28,9 @@ struct Pool {
     bool isCreatingThread = false;
     std::atomic<int> activeCount = 0;  // queued and running items
 
-    // Returns true if another thread is needed: then unlock the mutex and call CreateThread(). Call this with
-    // the mutex locked. Only one thread is created at a time, and it creates the next one if necessary:
-    // creating all of them at once would delay the main thread.
+    // Returns true if another thread is needed. Call this with the mutex locked. After true, unlock the mutex
+    // and call CreateThread(). Each new thread creates the next one if necessary, since creating all of them
+    // at once would delay the main thread.
     bool ReserveThread() {
         if (isCreatingThread || queue.size() <= idleCount) return false;
         ++threadCount;
@@ -64,7 +64,7 @@ struct Pool {
 // Never destroyed, since a thread may still be ending when the program exits.
 Pool& pool = *new Pool;
 
-// Items for the main thread.
+// The items that MainThread::Post() has queued.
 std::mutex postedMutex;
 std::vector<std::function<void()>> posted;
 std::atomic<int> activePostedCount = 0;  // including those that are running
@@ -80,7 +80,7 @@ void RunPosted() {
         --activePostedCount;
     }
 }
-const FrameStep runPosted(FramePhase::Posted, RunPosted);
+const FrameStep postedStep(FramePhase::Posted, RunPosted);  // runs them in each frame
 
 }  // namespace
 

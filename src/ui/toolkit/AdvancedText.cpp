@@ -136,8 +136,8 @@ void AdvancedText::GenerateText() {
 void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corners, float lowerBy,
                              float alpha) const {
     for (auto& symbol : symbols) {
-        // The image fills the gap of its <quad> tag, which has m_charNum = 4 corners, like each character.
-        // The first one is the upper left, and the third the lower right.
+        // Each UTF-16 unit of the text has m_charNum = 4 corners, clockwise from the upper left. Those of the
+        // first unit of a <quad> tag are the corners of the gap for the image.
         size_t first = symbol.Index * HrefText::m_charNum;
         if (first + 3 >= corners.size()) break;
         auto &topLeft = corners[first].position, &bottomRight = corners[first + 2].position;
@@ -152,7 +152,7 @@ void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corne
 void AdvancedText::Fill(MeshBuilder& mesh) {
     if (m_image.symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
     float scale = Canvas::ScaleFactor();
-    auto corners = Corners(m_text, GetRect()->Size());
+    auto corners = CornersOfUnits(m_text, GetRect()->Size());
     for (auto& corner : corners) corner.position /= scale;  // from pixels to canvas units
     UpdateLinkBoxes(corners);
     // Without this, the images would stand on the baseline. They must reach as low as letters such as "g".

@@ -27,7 +27,7 @@ public:
             Ref<Platform::Sprite> sprite;
             size_t wordStart, wordEnd;  // range of the word in the original text
             size_t Index;               // position of the <quad> tag in the new text
-            size_t replacementEnd;      // in the new text, after all tags that replace the word
+            size_t replacementEnd;      // in the new text; a <size> tag can enclose the <quad> tag
         };
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
@@ -53,7 +53,8 @@ private:
 // A link in a text, such as "<url info=shop>the shop</url>". Its name is "shop", its label "the shop".
 struct HrefInfo {
     std::string name;
-    size_t startIndex, endIndex;  // range of the label in the processed text, in UTF-16 units, tags included
+    // Range of the label in UTF-16 units, after tags have replaced links and the words for images.
+    size_t startIndex, endIndex;
     BetterList<Platform::Rectangle> boxes;  // the area to tap: one box per line, in local coordinates
 };
 // The links of a text, in order.
@@ -79,7 +80,7 @@ class AdvancedText final : public Platform::Text, public Platform::PointerClickH
 public:
     SafeAction<const std::string& /*link name*/> HrefClickEvent;
 
-    const std::string& GetText() const override { return originalText; }  // with link tags and image words
+    const std::string& GetText() const override { return originalText; }
     void SetText(std::string text) override;
     void SetImageFont(Weak<ImageFont> font);
     bool HasImageFont() const { return bool(m_ImageFont); }
@@ -97,7 +98,7 @@ private:
     void GenerateText();
     void UpdateLinkBoxes(const std::vector<Platform::Vertex>& corners);
 
-    std::string originalText;                 // with prefix and postfix, link tags and image words
+    std::string originalText;                 // before tags replaced links and words; with prefix and postfix
     std::string m_prefixFlag, m_postfixFlag;  // added before and after each text
     Weak<ImageFont> m_ImageFont;
     float imageSize = 0;  // see ImageFont::ReplaceText()

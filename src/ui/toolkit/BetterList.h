@@ -64,8 +64,8 @@ struct BetterList {
                          [&](const T& a, const T& b) { return comparer(b, a) > 0; });
     }
 
-    // For range-based loops. They also reach items that are added meanwhile. Adding one can make
-    // references to items invalid.
+    // For range-based loops, which also reach the items that are added while they run. Adding an item can
+    // make references to other items invalid.
     struct Iterator {
         const BetterList& list;
         int index;

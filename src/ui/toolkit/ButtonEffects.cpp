@@ -11,7 +11,7 @@ void UIButtonScale::OnPointerUp(const PointerRecord&) {
     if (!cacheTweenScale) cacheTweenScale = target->Add<TweenScale>();
     TweenScale::Begin(target, PressedToMaxDuration, maxSize * mScale, cacheTweenScale);
     cacheTweenScale->AddOnFinished(Platform::Bind<&UIButtonScale::ShrinkToNormal>(this),
-                                   /*isRemoveAfterexecute=*/true);
+                                   /*oneShot=*/true);
 }
 void UIButtonScale::ShrinkToNormal() {
     TweenScale::Begin(cacheTweenScale->Owner(), MaxToNormalDuration, normal * mScale, cacheTweenScale);
@@ -31,7 +31,7 @@ template <class Tween>
 void ButtonMotion<Tween>::Start() {
     m_tween = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
     m_tween->SetEnabled(false);
-    // Other code may play all tweens of the object. With equal ends, this one then changes nothing.
+    // Other code may play all tweens of the object. While from and to are equal, this one changes nothing.
     m_originalValue = m_tween->from = m_tween->to = m_tween->CurrentValue();
 }
 template <class Tween>

@@ -26,7 +26,7 @@ float Bounce(float t) {  // derived from the usual formula for ease-out
 }
 // Starts backwards, by up to 10 % of the way.
 float Back(float t) { return t * t * (2.70158f * t - 1.70158f); }
-// For easeInOutBack, which shows this curve at half the size. So it goes back further than Back().
+// Goes back further than Back(), since easeInOutBack shows the curve at half the size.
 float BackForInOut(float t) {
     constexpr float overshoot = 1.70158f * 1.525f;  // 1.70158 as in Back()
     return t * t * ((overshoot + 1) * t - overshoot);

@@ -33,18 +33,17 @@ void PointerListener::SetMuted(bool muted) {
     if (muted) CancelPress();
 }
 
-// The listener whose handler is running; null if there is none. It ignores taps until all requests that the
-// handler sends have ended.
-static Weak<EventTriggerListener> s_waitingListener;
+// The listener whose handler is running; null if there is none. Requests that are sent now belong to it.
+static Weak<EventTriggerListener> s_requestingListener;
 static void OnAnyRequestSent(int64_t request) {
-    if (s_waitingListener) s_waitingListener->IgnoreTapsUntilEnded(request);
+    if (s_requestingListener) s_requestingListener->IgnoreTapsUntilEnded(request);
 }
 
 EventTriggerListener::RequestScope::RequestScope(const Weak<EventTriggerListener>& listener)
-    : m_outer(std::exchange(s_waitingListener, listener)) {
-    OnRequestSent += Bind<&OnAnyRequestSent>();  // Adding it again has no effect.
+    : m_outer(std::exchange(s_requestingListener, listener)) {
+    OnRequestSent += Bind<&OnAnyRequestSent>();  // Adding the handler again has no effect.
 }
-EventTriggerListener::RequestScope::~RequestScope() { s_waitingListener = m_outer; }
+EventTriggerListener::RequestScope::~RequestScope() { s_requestingListener = m_outer; }
 
 void EventTriggerListener::IgnoreTapsUntilEnded(int64_t request) {
     m_requests.insert(request);
@@ -58,7 +57,7 @@ bool EventTriggerListener::IgnoresTaps() const {
     return !m_requests.empty() || Clock::UnscaledTime() < m_blockedUntil;
 }
 void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreTapsFor) {
-    Platform::EventSystem::ForgetPresses(root);
+    Platform::EventSystem::TreatAsNew(root);
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
         listener->m_requests.clear();
         listener->m_blockedUntil = Clock::UnscaledTime() + ignoreTapsFor;
@@ -67,7 +66,7 @@ void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreT
 
 // Whether the object can be clicked: it has no button or other control, or one that is interactable.
 static bool IsClickable(const SceneObject& object) {
-    auto control = object.Get<Platform::Selectable>();
+    auto control = object.Get<Platform::Control>();
     return !control || control->IsInteractable();
 }
 
@@ -136,7 +135,7 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     OnMyLongPressEnd();
     if (!isClick) return;
     onClick(Owner());
-    Call(onLongClick);  // called for short clicks, too, unless onClick has muted this listener
+    Call(onLongClick);  // also for short clicks, unless onClick has muted this listener
 }
 
 void EventTriggerListener::OnDestroy() {

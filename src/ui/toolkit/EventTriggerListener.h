@@ -50,7 +50,7 @@ public:
 
     VoidDelegate onClick;  // after a short press without a drag, wherever it was released
     VoidDelegate onDown, onUp, onEnter, onExit, onSelect, onDeselect;
-    VoidDelegate onUpdateSelect;     // called only by OnUpdateSelected()
+    VoidDelegate onUpdateSelect;     // no event calls it, only OnUpdateSelected()
     BoolDelegate onUpAndState;       // true if released over the pressed object
     VectorDelegate onClickPosition;  // when pressed, not when clicked
     VectorDelegate OnLongPress;      // after 0.5 s
@@ -58,9 +58,8 @@ public:
     VoidDelegate onLongClick;          // on each click, and repeatedly while held
     Weak<Platform::Object> parameter;  // the widget that controls this object; null if there is none
 
-    // Attributes all requests that are sent while this scope object exists to the listener. The listener
-    // ignores taps until they have ended. For requests that no listener shall wait for, use
-    // UnattributedRequests.
+    // While this scope object exists, all requests that are sent are attributed to the listener. It ignores
+    // taps until they have ended. For requests that shall block no listener, use UnattributedRequests.
     class RequestScope {
     public:
         explicit RequestScope(const Weak<EventTriggerListener>& listener);

@@ -12,22 +12,20 @@ void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     if (segmentCount <= 0) return;
     int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;  // y or x
     constexpr float margin = 5;  // The letters of a label don't reach the edges of its rectangle.
-    // limitDistance is the length of the gradient. It is measured only once.
     if (limitDistance == 0) limitDistance = GetRect()->Size()[axis] - margin;
 
-    // The gradient runs from the top to the bottom, or from the right to the left. It is divided into equal
-    // segments, numbered from 1. The colour is fromColor before segment fromStartsegment, toColor after
-    // segment toEndsegment, and changes in between, from `start` to `end`. These are coordinates relative to
-    // the centre, which grow upwards or to the right, so `start` is the larger one.
+    // The colour changes from the start of segment fromStartsegment to the end of segment toEndsegment.
+    // Segments are counted downwards or to the left. Coordinates grow in the opposite direction, from 0 at
+    // the centre, so `start` is larger than `end`.
     float segmentSize = limitDistance / segmentCount;
     float start = limitDistance / 2 - segmentSize * (fromStartsegment - 1);
     float end = segmentSize * (segmentCount - toEndsegment) - limitDistance / 2;
-    float transitionSize = segmentSize * (std::abs(toEndsegment - fromStartsegment) + 1);
+    float length = segmentSize * (std::abs(toEndsegment - fromStartsegment) + 1);
     for (auto& vertex : mesh.vertices) {
         float position = vertex.position[axis];
-        float fromWeight = position < end     ? 0  // weight of fromColor against toColor
+        float fromWeight = position < end     ? 0
                            : position > start ? 1
-                                              : std::clamp((position - end) / transitionSize, 0.0f, 1.0f);
+                                              : std::clamp((position - end) / length, 0.0f, 1.0f);
         float tint[] = {
             std::lerp(toColor.r, fromColor.r, fromWeight), std::lerp(toColor.g, fromColor.g, fromWeight),
             std::lerp(toColor.b, fromColor.b, fromWeight), std::lerp(toColor.a, fromColor.a, fromWeight)};

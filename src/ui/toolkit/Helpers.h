@@ -33,12 +33,10 @@ private:
     void ShowPlaceholder(bool show);
 };
 
-// Marks the image that darkens everything behind a dialog. Each of its siblings is a dialog, or a part of
-// one.
+// Marks the image that darkens everything behind a dialog. Each of its siblings counts as a dialog.
 class Shade final : public Platform::Component {
 public:
-    // Returns the dialog that contains the object: the object itself or its nearest ancestor that is a
-    // sibling of a Shade. Null if there is none.
+    // Returns the object itself if it is a dialog, otherwise its nearest ancestor that is one, or null.
     static Platform::Weak<Platform::SceneObject> FindDialogOf(Platform::Weak<Platform::SceneObject> object);
 };
 

@@ -123,7 +123,7 @@ void UIUpdatePositionFromWorld::Update() {
     auto root = canvas ? canvas->Parent() : Weak<SceneObject>();
     if (!ManualUpdate) {
         if (!root || !root->Parent()) return;
-        // The canvas itself must not move with the object of the scene.
+        // The canvas must not move with the object to follow, although it is below that object.
         root->GetTransform()->SetPosition(Vec3(0));
         root->GetTransform()->SetRotation(noRotation);
         WorldPosition = root->Parent()->GetTransform()->Position();

@@ -76,7 +76,7 @@ public:
 
     void SetFit(int axis, Fit fit);  // axis: 0 for the width, 1 for the height
     Platform::LayoutSizes GetLayoutSizes(int axis) override;
-    int LayoutPriority() const override { return 1; }
+    int LayoutPriority() const override { return 1; }  // overrides what other components request
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:

@@ -20,8 +20,8 @@ void LazyAsset::Request(const std::string& name) {
     auto former = std::exchange(m_asset, {});
     m_showAsset({});  // shows nothing while the new asset loads
     if (former) {
-        if (dynamic_cast<SceneObject*>(former.Get()))
-            Destroy(former);  // This instance of a prefab may have been changed, so it can't be reused.
+        // The instance of a prefab may have been changed. Unless destroyed, it would be kept for reuse.
+        if (dynamic_cast<SceneObject*>(former.Get())) Destroy(former);
         KXGUITools::ReleaseAssetAction(formerName, former);
     }
     if (name.empty()) return;
@@ -31,9 +31,10 @@ void LazyAsset::Request(const std::string& name) {
         m_asset = asset;
         m_showAsset(asset);
     };
-    // If the owner of this object is destroyed before the asset has loaded, the callback isn't called.
-    KXGUITools::GetAssetAction(name, Bind(m_showAsset.Receiver().Raw(), onLoaded),
-                               EngineCore::LoadPriority::Prior);
+    // The component that owns this object receives the callback. If it is destroyed before the asset has
+    // loaded, the callback isn't called.
+    auto owner = m_showAsset.Receiver();
+    KXGUITools::GetAssetAction(name, Bind(owner.Raw(), onLoaded), EngineCore::LoadPriority::Prior);
 }
 
 // A texture can be used as a sprite, too.
@@ -109,7 +110,7 @@ void AnimatedImage::VisitFields(FieldVisitor& fields) {
     fields("fps", fps);
     fields("sprites", m_sprites);
     fields("delay", delay);
-    fields("m_isPlayOnce", isPlayOnce);
+    fields("m_isPlayOnce", playsOnce);
 }
 REGISTER_COMPONENT(AnimatedImage)
 
@@ -126,7 +127,7 @@ void AnimatedImage::Update() {
     if (m_sprites.empty() || fps <= 0) return;
     accumulatedTime += Clock::Delta();
     float length = static_cast<float>(m_sprites.size()) / static_cast<float>(fps) + delay;  // in seconds
-    if (isPlayOnce && accumulatedTime >= length) return SetEnabled(false);
+    if (playsOnce && accumulatedTime >= length) return SetEnabled(false);
     accumulatedTime = std::fmod(accumulatedTime, length);
     size_t frame = static_cast<size_t>(accumulatedTime * static_cast<float>(fps));
     SetSprite(m_sprites[std::min(frame, m_sprites.size() - 1)]);  // The last one stays during the delay.
@@ -136,13 +137,13 @@ void LazyImageLoader::VisitFields(FieldVisitor& fields) {
     fields("spriteName", m_spriteName);
     fields("image", m_image);
     m_spriteSettings.VisitFields(fields);
-    fields("sr", m_sr);
+    fields("sr", m_spriteRenderer);
     fields("rawImgName", m_rawImgName);
     fields("rawImage", m_rawImage);
     fields("fontName", m_fontName);
     fields("text", m_text);
     fields("imgFontName", m_imgFontName);
-    fields("advTxt", m_advTxt);
+    fields("advTxt", m_advancedText);
     fields("btnPressedName", m_btnPressedName);
     fields("btn", m_btn);
     fields("animImgNames", m_animImgNames);
@@ -183,7 +184,7 @@ void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {
     auto shown = sprite ? sprite : EmptySprite();
     if (m_image) m_image->SetSprite(shown);
     if (m_image && sprite) m_spriteSettings.Apply(*m_image);
-    if (m_sr) m_sr->SetSprite(shown);
+    if (m_spriteRenderer) m_spriteRenderer->SetSprite(shown);
 }
 void LazyImageLoader::ShowTexture(const Ref<Object>& asset) {
     if (!m_rawImage) return;
@@ -197,7 +198,7 @@ void LazyImageLoader::ShowFont(const Ref<Object>& asset) {
 }
 void LazyImageLoader::ShowImageFont(const Ref<Object>& asset) {
     auto* font = dynamic_cast<SceneObject*>(asset.Get());  // a prefab that has an ImageFont component
-    if (m_advTxt) m_advTxt->SetImageFont(font ? font->Get<ImageFont>() : Weak<ImageFont>());
+    if (m_advancedText) m_advancedText->SetImageFont(font ? font->Get<ImageFont>() : Weak<ImageFont>());
 }
 void LazyImageLoader::ShowPressed(const Ref<Object>& asset) {
     if (m_btn) m_btn->pressedSprite = AsSprite(asset);

@@ -52,15 +52,15 @@ struct SpriteSettings {
     void Apply(Platform::Image& image) const;
 };
 
-// An image that loads its sprite by name while it is active. It is transparent until the sprite has loaded.
-// If it never had a name, it is a plain rectangle.
+// An image that loads its sprite by name while it is active. It is transparent while the sprite loads, and
+// after SetSpriteName(""). Without a name in the prefab, it starts as a plain rectangle.
 class LazyLoadImage final : public Platform::Image {
 public:
     // Called when the sprite has loaded, and by SetSpriteName() if it is loaded already.
     SafeAction<const std::string& /*sprite*/> OnLoaded;
 
     const std::string& SpriteName() const { return m_spriteName; }
-    void SetSpriteName(const std::string& name);  // empty: transparent
+    void SetSpriteName(const std::string& name);
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -97,8 +97,8 @@ private:
 class AnimatedImage final : public Platform::Image {
 public:
     int fps = 25;
-    float delay = 0;          // pause after the last sprite, in seconds
-    bool isPlayOnce = false;  // disables itself after the last sprite
+    float delay = 0;         // pause after the last sprite, in seconds
+    bool playsOnce = false;  // disables itself after the last sprite
 
     void SetSprites(std::vector<Ref<Platform::Sprite>> sprites);  // empty: transparent
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -139,17 +139,22 @@ private:
     void ShowPressed(const Ref<Object>& asset);
     void ShowFrame(size_t index, const Ref<Object>& asset);
 
-    // Names of the assets. They are for m_image and m_sr, m_rawImage, m_text, m_advTxt, and m_btn.
-    std::string m_spriteName, m_rawImgName, m_fontName, m_imgFontName, m_btnPressedName;
-    std::vector<std::string> m_animImgNames;  // the sprites of m_animImg, in order
+    // The names of the assets, each followed by the components that show the asset.
+    std::string m_spriteName;
     Weak<Platform::Image> m_image;
-    SpriteSettings m_spriteSettings;
-    Weak<Platform::SpriteRenderer> m_sr;  // shows the same sprite as m_image
+    SpriteSettings m_spriteSettings;  // for m_image
+    Weak<Platform::SpriteRenderer> m_spriteRenderer;
+    std::string m_rawImgName;
     Weak<Platform::RawImage> m_rawImage;  // default: the one on this object
+    std::string m_fontName;
     Weak<Platform::Text> m_text;
-    Weak<AdvancedText> m_advTxt;
+    std::string m_imgFontName;
+    Weak<AdvancedText> m_advancedText;
+    std::string m_btnPressedName;
     Weak<Platform::Button> m_btn;
-    Weak<AnimatedImage> m_animImg;  // default: the one on this object
+    std::vector<std::string> m_animImgNames;  // sprites, in order
+    Weak<AnimatedImage> m_animImg;            // default: the one on this object
+
     LazyAsset m_sprite{Platform::Bind<&LazyImageLoader::ShowSprite>(this)};
     LazyAsset m_texture{Platform::Bind<&LazyImageLoader::ShowTexture>(this)};
     LazyAsset m_font{Platform::Bind<&LazyImageLoader::ShowFont>(this)};

@@ -70,8 +70,7 @@ void UIEffectScale::UpdateMaterials(bool isMasked) {
 
 void UIEffectCanvas::VisitFields(FieldVisitor& fields) { fields("CustomSortOrder", CustomSortOrder); }
 REGISTER_COMPONENT(UIEffectCanvas)
-// GameUIEffect, the widget that plays effects, applies CustomSortOrder to the particles. So the canvas isn't
-// needed.
+// The canvas only defines the sorting order, which GameUIEffect, the widget of effects, applies to particles.
 void UIEffectCanvas::OnEnable() {
     auto canvas = Get<Canvas>();
     if (!canvas) return;

@@ -35,7 +35,7 @@ private:
     };
     std::vector<ScaleInfo> mScaleInfoArray;
     float mSize = 1;
-    int m_order = -1;  // If the prefab has a value below 0, each particle system keeps its own order.
+    int m_order = -1;  // below 0 in the prefab: each particle system keeps its own order
     bool m_maskable = false;
     Platform::Vec3 m_realScale{1};
 };

@@ -25,19 +25,20 @@ void DirtWordService::AddDirtWord(std::u16string_view word, DirtyWordNode& root)
 }
 
 std::u16string DirtWordService::ReplaceDirtWord(std::u16string_view text, const DirtyWordNode& root,
-                                                std::vector<WordMatch>& match) {
-    match.clear();
+                                                std::vector<WordMatch>& matches) {
+    matches.clear();
     std::u16string masked(text);
     for (size_t start = 0; start < text.size();) {
         auto* node = &root;
         size_t end = start;
         // Follow the letters from `start` as long as words begin with them.
         while (end < text.size() && (*node)[text[end]]) node = (*node)[text[end++]];
+        // A word ends at the end of a branch, or within it if it is the beginning of a longer word.
         // Known limitation: if the text has only the beginning of a long word, shorter words in that part
         // aren't found either.
         bool isWord = node != &root && (node->Terminated() || node->CanTerminate());
         if (isWord) {
-            match.push_back({node->Word(), start});
+            matches.push_back({node->Word(), start});
             masked.replace(start, node->Word().size(), node->Word().size(), u'*');
         }
         start = std::max(end, start + 1);  // No match starts within letters that were compared already.

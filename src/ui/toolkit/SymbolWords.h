@@ -36,10 +36,10 @@ struct WordMatch {
 namespace DirtWordService {
 // If a word is the beginning of a longer one, add the shorter word first. Otherwise it is never found.
 void AddDirtWord(std::u16string_view word, DirtyWordNode& root);
-// Finds the words of the trie in the text, from left to right and without overlaps. Lists them in `match`,
+// Finds the words of the trie in the text, from left to right and without overlaps. Lists them in `matches`,
 // and returns the text with a star in place of each of their letters.
 std::u16string ReplaceDirtWord(std::u16string_view text, const DirtyWordNode& root,
-                               std::vector<WordMatch>& match);
+                               std::vector<WordMatch>& matches);
 }  // namespace DirtWordService
 
 }  // namespace KXGUI

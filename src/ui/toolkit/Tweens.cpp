@@ -61,7 +61,7 @@ REGISTER_COMPONENT(TweenColor)
 Vec3 TweenPosition::CurrentValue() {
     auto rect = GetRect();
     if (!rect) return GetTransform()->LocalPosition();
-    return worldSpace ? rect->Position() : rect->AnchoredPosition3();
+    return worldSpace ? rect->Position() : rect->AnchoredPosition3D();
 }
 void TweenPosition::SetCurrentValue(const Vec3& position) {
     auto rect = GetRect();
@@ -70,7 +70,7 @@ void TweenPosition::SetCurrentValue(const Vec3& position) {
     else if (worldSpace)
         rect->SetPosition(position);
     else
-        rect->SetAnchoredPosition3(position);
+        rect->SetAnchoredPosition3D(position);
 }
 void TweenPosition::VisitFields(FieldVisitor& fields) {
     ValueTween::VisitFields(fields);
@@ -101,7 +101,7 @@ float TweenSlider::CurrentValue() {
     return bar ? bar->GetValue() : 0;
 }
 void TweenSlider::SetCurrentValue(float value) {
-    // The bar starts again at 0 for values above 1, and with NeedCarry at 1 already.
+    // Values above 1 start again at 0. With NeedCarry, so does 1 itself.
     if (NeedCarry ? value >= 1 : value > 1) value -= std::floor(value);
     if (auto bar = Find<Slider>()) bar->SetValue(value);
 }

@@ -73,7 +73,7 @@ private:
         return static_cast<Self*>(this);
     }
 
-    Weak<Platform::Component> m_found;  // result of Find()
+    Weak<Platform::Component> m_found;  // what Find() has found first, kept for its next calls
 };
 
 // The alpha of a canvas group, or else of a graphic.

@@ -102,8 +102,8 @@ void UITweener::Advance() {
         mFactor = std::clamp(mFactor, 0.0f, 1.0f);
         Sample(mFactor, true);
         SetEnabled(false);
-        // By design, a tween that ends within a callback of another tween doesn't call its own callbacks.
-        // They stay registered for its next end.
+        // Callbacks aren't nested: if a tween ends within a callback of another tween, it doesn't call its
+        // own. They stay registered for its next end.
         static bool isCallingBack = false;
         if (isCallingBack) return;
         isCallingBack = true;
@@ -132,8 +132,8 @@ void UITweener::Remove(const EventDelegate& delegate) {
     std::erase_if(onFinished, [&](auto& f) { return f.Equals(delegate); });
 }
 
-void UITweener::AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute) {
-    EventDelegate added{callback, isRemoveAfterexecute, {}, {}};
+void UITweener::AddOnFinished(const SafeAction<>& callback, bool oneShot) {
+    EventDelegate added{callback, oneShot, {}, {}};
     if (std::none_of(onFinished.begin(), onFinished.end(), [&](auto& f) { return f.Equals(added); }))
         onFinished.push_back(added);
 }

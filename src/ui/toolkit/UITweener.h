@@ -39,12 +39,13 @@ public:
     float delay = 0, duration = 1;   // the duration doesn't include the delay
     int tweenGroup = 0;              // Begin() reuses only tweens of group 0
 
-    // Continues from the current TweenFactor(). After Stop(), has no effect until ResetToBeginning().
+    // Continues from the current TweenFactor().
     void Play(bool forward = true);
     void PlayForward() { Play(true); }
     void PlayReverse() { Play(false); }
-    void ResetToBeginning();  // of the current direction: after PlayReverse(), this is the end value
+    void ResetToBeginning();  // to the start value; after PlayReverse(), to the end value
     void ResetAndPlayForward();
+    // Both stop the tween until ResetToBeginning(). Before that, Play() and Begin() can't start it again.
     void Stop() { isSkip = true; }
     void SetEndAndStop();  // jumps to the end value and calls the finish callbacks
     float RunTime() const { return delay + duration; }
@@ -55,7 +56,7 @@ public:
     virtual void SetEndToCurrentValue() {}
 
     // Adding a callback twice has no effect.
-    void AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute = false);
+    void AddOnFinished(const SafeAction<>& callback, bool oneShot = false);
     void SetOnFinished(const SafeAction<>& callback);  // replaces all others
     void RemoveOnFinished(const SafeAction<>& callback);
 

@@ -116,13 +116,13 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     m_contentOffset = IsEndless() ? startOffset - Viewport()->Size()[m_axis] : 0;
     Arrange();
     Vec2 position = Content()->AnchoredPosition();
-    float missingScroll = startOffset - m_contentOffset - HiddenBefore();
+    float distance = startOffset - m_contentOffset - HiddenBefore();  // to scroll towards later items
     // To show later items, the content moves up or to the left; in reversed lists, down or to the right.
-    bool isPositive = (m_axis == 1) != reverseDirection;
-    position[m_axis] += missingScroll * (isPositive ? 1.0f : -1.0f);
+    float direction = (m_axis == 1) != reverseDirection ? 1.0f : -1.0f;
+    position[m_axis] += distance * direction;
     int across = 1 - m_axis;
-    bool startsAtZero = directionSign == (m_axis == 1 ? 1 : -1);  // see directionSign in the header
-    position[across] = startsAtZero ? 0 : m_originalPosition[across];
+    bool isAtZero = directionSign == (m_axis == 1 ? 1 : -1);  // see directionSign in the header
+    position[across] = isAtZero ? 0 : m_originalPosition[across];
     SetContentAnchoredPosition(position);
     // Scroll back if the list would end within the view.
     SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
@@ -171,7 +171,7 @@ float AdvancedScrollRect::PaddingBefore() const {
 void AdvancedScrollRect::UpdateItems() {
     float viewLength = Viewport()->Size()[m_axis];
     // The content of an endless list is three times as long as the view. When the view comes near an end of
-    // the content, scroll back to its middle and move the rows by the same distance: nothing seems to move.
+    // the content, centre the content around the view again. The rows stay where they are on the screen.
     if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenAfter()) < viewLength / 2) {
         m_contentOffset += HiddenBefore() - viewLength;
         ArrangeWithoutMoving(ItemStartIndex());
@@ -259,7 +259,8 @@ void AdvancedScrollRect::SetRowPosition(int item, RectTransform& row) const {
     row.SetAnchorMax(corner);
     row.SetPivot(corner);
     row.SetSizeDelta(size);
-    row.SetAnchoredPosition(offset * (Vec2(1) - 2.0f * corner));
+    Vec2 inwards = Vec2(1) - 2.0f * corner;  // from the corner into the content: 1 or -1 for each axis
+    row.SetAnchoredPosition(offset * inwards);
 }
 
 void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {

@@ -42,9 +42,8 @@ public:
 
     bool reverseDirection = false;  // the first item is at the bottom or on the right
     float rubberScale = 1;          // scales how far the list can be dragged beyond its ends; 0: not at all
-    // Position of the content across the scrolling direction (x in vertical lists, y in horizontal ones)
-    // after RefillCells(). It is 0 if directionSign is 1 in a vertical list or -1 in a horizontal one.
-    // Otherwise it is the position in the prefab.
+    // Where RefillCells() puts the content across the scrolling direction. 1 in a vertical list: at x = 0.
+    // -1 in a horizontal list: at y = 0. Otherwise: where it is in the prefab.
     int directionSign = 0;
     bool UseChildPool = true;  // reuses rows that are no longer visible
 
@@ -67,7 +66,7 @@ public:
     bool IsMoveToEnd() const;
     Platform::Weak<Platform::RectTransform> GetChildByRealIndex(int item) const;  // null if it has no row
 
-    // Empty and endless lists are always in the middle.
+    // The scroll position. Empty and endless lists always report the middle.
     Platform::Vec2 NormalizedPosition() const override {
         return m_totalCount > 0 ? ScrollRect::NormalizedPosition() : Platform::Vec2(0.5f);
     }

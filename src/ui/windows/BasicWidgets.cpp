@@ -21,12 +21,12 @@ void GameTextComponent::SetColor(const Colour& colour) {
 }
 
 void GameImage::SetSprite(const std::string& name) {
-    if (auto image = LazyLoader())
-        image->SetSpriteName(name.empty() || name.find('.') != name.npos ? name : name + ".png");
+    if (auto loader = LazyLoader())
+        loader->SetSpriteName(name.empty() || name.find('.') != name.npos ? name : name + ".png");
 }
 std::string GameImage::Sprite() const {
-    auto image = LazyLoader();
-    return image ? image->SpriteName() : "";
+    auto loader = LazyLoader();
+    return loader ? loader->SpriteName() : "";
 }
 
 void GameButton::AddClickCallBack(const VoidDelegate& handler) {

@@ -34,20 +34,18 @@ public:
     // The name of the sprite to load; ".png" is optional. Has no effect on images without a LazyLoader().
     void SetSprite(const std::string& name);
     std::string Sprite() const;
-    void SetColor(const Colour& colour) { sprite->SetColour(colour); }
-    Colour Color() const { return sprite->GetColour(); }
-    void SetFillAmmount(float amount) { sprite->SetFillAmount(amount); }  // visible part, 0 to 1
-    float FillAmmount() const { return sprite->GetFillAmount(); }
-    void SetEnableClick(bool catchesPointer) { sprite->SetRayTarget(catchesPointer); }
-    void SetGray(bool gray) override { SetGrayMaterial(sprite, gray); }
-    Weak<Platform::Image> GetSprite() const { return sprite; }  // the image component, not its sprite
+    void SetColor(const Colour& colour) { image->SetColour(colour); }
+    Colour Color() const { return image->GetColour(); }
+    void SetFillAmmount(float amount) { image->SetFillAmount(amount); }  // visible part, 0 to 1
+    float FillAmmount() const { return image->GetFillAmount(); }
+    void SetEnableClick(bool catchesPointer) { image->SetRayTarget(catchesPointer); }
+    void SetGray(bool gray) override { SetGrayMaterial(image, gray); }
+    Weak<Platform::Image> GetSprite() const { return image; }  // the image component, not its sprite
     // The image component if it can load sprites by name, otherwise null.
-    Weak<KXGUI::LazyLoadImage> LazyLoader() const {
-        return dynamic_cast<KXGUI::LazyLoadImage*>(sprite.Get());
-    }
+    Weak<KXGUI::LazyLoadImage> LazyLoader() const { return dynamic_cast<KXGUI::LazyLoadImage*>(image.Get()); }
 
 private:
-    Weak<Platform::Image> sprite = GetComponent<Platform::Image>();  // see GetSprite()
+    Weak<Platform::Image> image = GetComponent<Platform::Image>();
 };
 
 class GameButton : public GameTextComponent {
@@ -76,7 +74,7 @@ private:
     Weak<Platform::Button> button = GetComponent<Platform::Button>();
     Weak<Platform::Image> image = GetComponent<Platform::Image>();
     Weak<GameImage> m_imgRedPoint;
-    // Of the enabled button, see SetShowEnable().
+    // The button's colour before SetShowEnable() changes it.
     Colour defaultColor = button ? button->GetColours().normal : Colour();
 };
 

@@ -9,6 +9,6 @@ void GameSliderButton::Slide(bool on) {
     for (auto& tween : GetComponents<KXGUI::UITweener>()) tween->Play(on != m_isOnWhileInit);
 }
 
-void GameProgressBar::SetValue(float value) { pb->SetValue(std::isnan(value) ? 0 : value); }
+void GameProgressBar::SetValue(float value) { bar->SetValue(std::isnan(value) ? 0 : value); }
 
 }  // namespace EngineCore

@@ -7,18 +7,18 @@ namespace EngineCore {
 
 class GameCheckBox : public GameTextComponent {
 public:
-    // Listener() adds a listener to the object. ToGameUIComponent() needs it to find this widget.
+    // Adds the listener through which ToGameUIComponent() finds this widget.
     GameCheckBox() { Listener(); }
 
-    bool Checked() const { return tog->IsOn(); }
-    void SetChecked(bool checked) { tog->SetOn(checked); }  // calls the change callbacks
-    // With false, both keep taps from changing the state. SetEnabled(false) also stops the click handlers and
-    // shows the disabled colour.
-    void SetEnabled(bool enabled) { tog->SetInteractable(enabled); }
-    void SetActivated(bool active) { tog->SetEnabled(active); }
+    bool Checked() const { return toggle->IsOn(); }
+    void SetChecked(bool checked) { toggle->SetOn(checked); }  // calls the change callbacks
+    // After SetActivated(false), taps don't change the state. After SetEnabled(false), they don't call click
+    // handlers either, and the check box has its disabled colour.
+    void SetEnabled(bool enabled) { toggle->SetInteractable(enabled); }
+    void SetActivated(bool active) { toggle->SetEnabled(active); }
     // The callback gets the new state. Adding a callback twice has no effect.
-    void AddChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged += callback; }
-    void RemoveChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged -= callback; }
+    void AddChangeCallBack(const SafeAction<bool>& callback) { toggle->onChanged += callback; }
+    void RemoveChangeCallBack(const SafeAction<bool>& callback) { toggle->onChanged -= callback; }
     // Unlike other widgets, a check box can have several click handlers. They run before the state changes.
     void AddClickCallBack(const VoidDelegate& handler) override { Listener()->onClick += handler; }
     void RemoveClickCallBack(const VoidDelegate& handler) { Listener()->onClick -= handler; }
@@ -27,7 +27,7 @@ protected:
     bool CanPlayPressEffect() const override { return Checked(); }  // the state before the tap
 
 private:
-    Weak<Platform::Toggle> tog = GetComponent<Platform::Toggle>();
+    Weak<Platform::Toggle> toggle = GetComponent<Platform::Toggle>();
 };
 
 // A tab. It starts unchecked, whatever its prefab says.
@@ -48,13 +48,13 @@ private:
 
 class GameProgressBar : public GameUIComponent {
 public:
-    float Value() const { return pb->GetValue(); }
+    float Value() const { return bar->GetValue(); }
     void SetValue(float value);
     // Corners of the filled part in world space: bottom left, top left, top right, bottom right.
-    std::array<Vec3, 4> FillRectangleWorldConners() const { return pb->FillRect()->WorldCorners(); }
+    std::array<Vec3, 4> FillRectangleWorldConners() const { return bar->FilledPart()->WorldCorners(); }
 
 private:
-    Weak<Platform::Slider> pb = GetComponent<Platform::Slider>();
+    Weak<Platform::Slider> bar = GetComponent<Platform::Slider>();
 };
 
 class GameInputField : public GameTextComponent {

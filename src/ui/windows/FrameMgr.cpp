@@ -51,8 +51,8 @@ bool Frame::Visible() const {
 }
 
 void Frame::Show(const Value& param) {
-    // A button ignores taps until the server requests that its click handler sends have ended. If the handler
-    // opens this window, the button must not wait for the requests of the window, too.
+    // A button ignores taps while requests of its click handler are pending. If the handler opens this
+    // window, the button must not wait for the requests of the window, too.
     KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
@@ -80,8 +80,8 @@ void Frame::Hide() {
 
 // Called when the tweens for hiding have ended.
 void Frame::setClose() {
-    // An expired timer calls back in the next frame and can't be removed before that. If the window was
-    // opened again in between, it stays open.
+    // Once the timer has run out, this call comes in the next frame and can't be cancelled any more. If the
+    // window was opened again in between, it stays open.
     if (!std::exchange(m_closing, false)) return;
     if (m_root) GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
 }
@@ -107,9 +107,9 @@ void FrameMgr::Start() {
     AbstractModule::Start();
     m_uiRootObject = Scenes::FindObject("UIRoot");
     Scenes::Keep(*m_uiRootObject);
-    m_uiCamera = m_uiRootObject->GetBelow<Camera>(false);
+    m_uiCamera = m_uiRootObject->GetBelow<Camera>(/*includeInactive=*/false);
     KXGUI::KXGUITools::UICamera = m_uiCamera;
-    if (!m_uiRootObject->GetBelow<EventSystem>(false))
+    if (!m_uiRootObject->GetBelow<EventSystem>(/*includeInactive=*/false))
         SceneObject::Create("EventSystem", m_uiRootObject.Get())->Add<EventSystem>();
 
     UIEvent::ShowUIEvent += Bind<&FrameMgr::SimpleShowUI>(this);
@@ -168,14 +168,14 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
     if (Ref<Frame> frame = GetFrame(name).Get()) {
         removeDestoryAction(*frame);
         bool isLoading = !frame->m_root;
-        // A loading window will open with the first request, and then get the parameters of the later ones.
-        // Closing a loading window cancels its requests, so this request is the first one again.
-        if (isLoading && !frame->m_closing)
+        if (isLoading && !frame->m_closing) {
+            // The window will open with the first request, and then get the parameters of the later ones.
             frame->m_laterParams.push_back(params.Param);
-        else
-            frame->m_request = params;
+            return frame;
+        }
+        frame->m_request = params;
         if (isLoading)
-            frame->m_closing = false;
+            frame->m_closing = false;  // It was closed while loading, but shall open after all.
         else
             ShowLoaded(frame);
         return frame;

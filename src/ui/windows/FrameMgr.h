@@ -79,9 +79,8 @@ public:
     void HideAllFrames(const std::vector<std::string>& excludes = {});
     // Finds loading and hidden windows, too. Null if the window was never opened or has been destroyed.
     Weak<Frame> GetFrame(const std::string& name) const;
-    // Both ignore loading windows that have been closed before they opened.
-    bool IsOpen(const std::string& name) const;  // true for loading windows, too
-    bool IsAnyLoading() const;
+    bool IsOpen(const std::string& name) const;       // also true if the window will open when it has loaded
+    bool IsAnyLoading() const;                        // whether any window will open when it has loaded
     static std::vector<std::string> VisibleFrames();  // names, back to front
 
     // Runs the step at once, then once per frame as long as it returns true.

@@ -16,7 +16,7 @@ using namespace Platform;
 using KXGUI::EventTriggerListener;
 using KXGUI::UITweener;
 
-// Finds the first object, in depth-first order, below which the path exists.
+// Finds an object by a path that starts at any depth below the root. Takes the first match, depth first.
 static Weak<SceneObject> getChildByPath(const SceneObject& root, const std::string& path) {
     if (auto direct = root.Find(path)) return direct;
     for (auto& child : root.Children())
@@ -56,7 +56,7 @@ void GameUIComponent::InitChild(const Ref<GameUIComponent>& widget) {
         if (tween->style != UITweener::Style::OnPress) continue;
         tween->SetEnabled(false);
         widget->pressEffect = tween;
-        if (!widget->HasPressHandler())
+        if (!widget->HadPressHandler())
             widget->Listener()->onDown = Bind<&GameUIComponent::onPressEffect>(widget.Get());
         break;
     }
@@ -87,7 +87,7 @@ Weak<GameUIComponent> KXEGuiExtensions::ToGameUIComponent(const Weak<SceneObject
 }
 
 void GameUIComponent::onPressEffect() {
-    auto control = GetComponent<Selectable>();
+    auto control = GetComponent<Control>();
     bool isDisabled = control && !control->IsInteractable();
     if (pressEffect && !isDisabled && CanPlayPressEffect()) pressEffect->ResetAndPlayForward();
 }
@@ -128,8 +128,8 @@ void GameUIComponent::setHideEffect() {
 
 // Called when the tweens for hiding have ended.
 void GameUIComponent::setClose() {
-    // An expired timer calls back in the next frame and can't be removed before that. If the widget was shown
-    // again in between, it stays visible.
+    // Once the timer has run out, this call comes in the next frame and can't be cancelled any more. If the
+    // widget was shown again in between, it stays visible.
     if (!std::exchange(isHiding, false)) return;
     SetActiveAndNotify(false);
 }
@@ -150,7 +150,7 @@ void GameUIComponent::NotifyHidden() {
 
 void GameUIComponent::NotifyShown(const Value& param) {
     m_wasOnShowCalled = true;
-    RunHideActions();  // They haven't run yet if SetActive(false) has hidden the widget.
+    RunHideActions();  // Some are left if SetActive(false) has hidden the widget.
     // A press effect that was interrupted has left the widget at another scale.
     if (pressEffect) {
         pressEffect->SetEnabled(false);

@@ -32,8 +32,9 @@ public:
     GameUIComponent();
 
     Weak<SceneObject> gameObject() const { return m_object; }
-    Weak<Platform::RectTransform> Widget() const { return m_object->GetRect(); }  // null outside the canvas
-    Weak<UILogicBase> LogicHandler() const { return m_logic; }                    // of the widget's window
+    // The object's rectangle. Null outside the canvas.
+    Weak<Platform::RectTransform> Widget() const { return m_object->GetRect(); }
+    Weak<UILogicBase> LogicHandler() const { return m_logic; }  // of the widget's window
 
     // Creates a widget of class T for an object below this one. `id` is a path of object names, such as
     // "Panel:title", see GetUIObjectByID(). Logs an error and returns null if there is no such object.
@@ -87,8 +88,9 @@ protected:
     friend class UILogicBase;
 
     virtual void OnInit() {}  // called once, after the constructor
-    // Called when the window opens, if the widget is visible. Gets the parameter of the window. Also called
-    // when the widget is created or becomes visible while the window is open. Then it gets `Parameter`.
+    // Called in two cases, if the widget is visible:
+    // - The window opens: gets the parameter of the window.
+    // - The widget is created or shown while the window is open: gets `Parameter`.
     virtual void OnShow(const Value& param) {}
     virtual void OnHide() {}
     virtual void OnUpdate() {}      // each frame while visible, if the window has NeedUpdateByFrame
@@ -108,7 +110,7 @@ private:
     void NotifyShown(const Value& param);
     void NotifyShownIfVisible();
     void NotifyHidden();
-    void NotifyHiddenAtOnce();  // even if its tweens for hiding are still playing
+    void NotifyHiddenAtOnce();  // also if the widget is still being hidden, or was hidden already
     void SetActiveAndNotify(bool active);
     void setShowEffect();  // shows the widget and plays its tweens
     void setHideEffect();  // plays the tweens; setClose() then hides the widget
@@ -144,8 +146,8 @@ Weak<T> ToGameUIComponent(const Weak<SceneObject>& object) {
     return dynamic_cast<T*>(ToGameUIComponent(object).Get());
 }
 
-// Finds an object by a path of names with ":" in between. The search is depth-first below the root. A path
-// that starts with the name of the root is relative to the root.
+// Finds an object by a path of names with ":" in between. The path starts with the name of the root, or at
+// any depth below the root: then the first match counts, depth first.
 Weak<SceneObject> GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id);
 
 }  // namespace KXEGuiExtensions

@@ -44,7 +44,7 @@ private:
     static constexpr const char* TEMPLATE = "Template";
 
     Weak<SceneObject> m_template;     // null if the first child has another name
-    bool m_templateVisiable = false;  // whether the template is active in the prefab, and so each new row
+    bool m_templateVisiable = false;  // whether new rows are active, as the template is in the prefab
 };
 
 }  // namespace EngineCore

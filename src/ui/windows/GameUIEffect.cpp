@@ -23,7 +23,7 @@ GameUIEffect::GameUIEffect() {
         DestroyNow(canvas);
     }
 }
-// Destroys the effect, while FreeEffect() keeps it for reuse.
+// Unlike FreeEffect(), this doesn't keep the effect for reuse.
 void GameUIEffect::OnDispose() { EntityManager::Instance().DestroyEntity(m_effectEntity); }
 
 void GameUIEffect::SetEffectPrefabName(const std::string& name) {
@@ -56,7 +56,7 @@ Weak<SceneObject> GameUIEffect::EffectObject() const {
 }
 void GameUIEffect::OnEffectLoaded() {
     if (!gameObject()) return FreeEffect();  // The window was destroyed while the effect was loading.
-    Mount(Ref<Object>(EffectObject().Get()), *this);
+    Mount(Ref<Object>(EffectObject().Get()), *this);  // puts the effect below this widget's object
     ApplySettings();
     StartEffect();
 }

@@ -22,7 +22,7 @@ private:
 class GameFilledImage : public GameImage {
 public:
     void SetFillTime(float seconds);  // starts with the full image; 0: hides all of it at once
-    // Status of the search, the game in which the image is used. PAUSE stops the image, GAMING continues.
+    // PAUSE stops the shrinking, GAMING continues it. Other values have no effect.
     void SetGameStatus(QuarinGame::GameStatus status);
 
 protected:
@@ -49,7 +49,7 @@ private:
     float m_elapsed = 1;  // in seconds
 };
 
-// A button that opens the web address in its label.
+// A button that opens the web address in its label, without a click sound.
 class GameHyperlinkButton : public GameButton {
 protected:
     void OnInit() override;

@@ -24,7 +24,7 @@ public:
     void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
     void AddPressDownCallBack(const VoidDelegate& handler) {  // also replaces the widget's press effect
         Listener()->onDown = handler;
-        m_hasPressHandler = true;
+        m_hadPressHandler = true;
     }
     void RemovePressDownCallBack() { Listener()->onDown = {}; }
     void AddPressUpCallBack(const VoidDelegate& handler) { Listener()->onUp = handler; }
@@ -37,6 +37,7 @@ public:
     // Called on each click, and repeatedly while the widget is held.
     void AddLongClickCallBack(const VoidDelegate& handler) { Listener()->onLongClick = handler; }
     void RemoveLongClickCallBack() { Listener()->onLongClick = {}; }
+    // The rest of the current press calls only the handler of AddPressUpCallBack().
     void CancelLongClick() { Listener()->CancelLongCllick(); }
     void AddDragCallBack(const Vector2Delegate& handler) { DragListener()->onDrag += handler; }
     void RemoveDragCallBack() { DragListener()->onDrag = {}; }
@@ -56,13 +57,13 @@ protected:
     Weak<KXGUI::DragEventTriggerListener> DragListener() {
         return KXGUI::DragEventTriggerListener::Get(m_object);
     }
-    // True once a press handler was added, even if it has been removed. The widget then has no press effect.
-    bool HasPressHandler() const { return m_hasPressHandler; }
+    // Whether a press handler was ever added. The widget then has no press effect.
+    bool HadPressHandler() const { return m_hadPressHandler; }
 
     Weak<SceneObject> m_object;  // set by the constructor of GameUIComponent
 
 private:
-    bool m_hasPressHandler = false;
+    bool m_hadPressHandler = false;
 };
 
 }  // namespace EngineCore

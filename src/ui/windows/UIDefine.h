@@ -55,10 +55,10 @@ WINDOW(UI_Loading, "Loading_1");
 WINDOW(UI_FB_Loading, "FB_Loading_1");        // during an account change
 WINDOW(UI_UNLOCK, "unlockbuilding_animate");  // unlocks a building
 WINDOW(UI_BUILD_TOP, "build_top");            // icon of the tutorial over a building
-WINDOW(UI_DEMO_SCENE, "TempChapter");         // searches for demonstrations
+WINDOW(UI_DEMO_SCENE, "TempChapter");         // list of demo searches; nothing opens it
 WINDOW(UI_LEVEL_UP, "levelup");
 WINDOW(UI_TOOL_TIPS, "ToolTips");  // explains a prop while its icon is pressed
-// These windows don't exist. Requests to close them or keep them open have no effect.
+// These windows don't exist, so requests to close them or keep them open have no effect.
 WINDOW(UI_CLEARING, "sence_clearing");
 WINDOW(UI_LOGIN, "sence_login");
 WINDOW(UI_GM, "GMCmdWindow");

@@ -22,8 +22,8 @@ UILogicBase::UILogicBase() {
 bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
 
 void UILogicBase::Show(const Value& param) {
-    // Notify each widget that is visible now. The OnShow() of a widget can show, hide or create other
-    // widgets. NotifyShownIfVisible() notifies those that it shows or creates: skip them here.
+    // Notify each visible widget once. Its OnShow() can show, hide or create other widgets. Those that it
+    // shows or creates are notified at once, by NotifyShownIfVisible(): skip them here.
     auto visibleWidgets = components;
     std::erase_if(visibleWidgets, [](auto& widget) { return !widget->Visible(); });
     for (auto& widget : visibleWidgets) widget->m_wasOnShowCalled = false;

@@ -38,7 +38,7 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     effect->SetVisible(false);
     effect->EntityData = 5;
     int timesLoaded = 0;
-    effect->OnEntityLoaded = Stage::Count(timesLoaded);
+    effect->OnEntityLoaded = Stage::CountCalls(timesLoaded);
     manager.FreeEntity(effect);
     // The freed effect must survive the window that showed it, and the end of the scene.
     DestroyNow(window);
@@ -55,7 +55,7 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     EXPECT_EQ(timesLoaded, 0) << "the callback of the former user must be removed";
     EXPECT_EQ(stage.assetsInUse, 1) << "the model must not be requested a second time";
     EXPECT_TRUE(reused->Visible());
-    EXPECT_EQ(object->GetScene()->name, "street");
+    EXPECT_EQ(object->GetScene()->name, "street") << "must appear in the active scene";
     EXPECT_EQ(object->Layer(), LayerDefine::standard);
     auto transform = object->GetTransform();
     EXPECT_EQ(transform->Position(), Vec3(0));

@@ -33,6 +33,8 @@ using Names = std::vector<std::string>;
 // In seconds. The cache can close the file of a bundle and release the bundle after 15 s without use.
 constexpr double longUnused = 20;
 
+constexpr int32_t moreThanTheCacheSize = 20 << 20;  // in bytes; TestBundles sets the cache size to 16 MB
+
 struct ResourceModuleTest : testing::Test {
     // A bundle is a file with assets: "desk.1" is the file of the bundle "desk". Frame() waits for the worker
     // threads, then updates the module. A request takes up to five frames, since the dependencies, the file
@@ -148,8 +150,8 @@ TEST_F(ResourceModuleTest, LoadsFiveHundredAssetsWithoutBlockingUrgentOnes) {
     size_t requestCount = all.size() + 2;  // 39-0.prefab and 20-0.prefab were requested twice.
     for (int i = 0; requester->names.size() < requestCount && i < 100; ++i) bundles.Frame();
     ASSERT_EQ(requester->names.size(), requestCount);
-    // Only 39-0.prefab, which is cached, and the assets of up to three bundles that were loading may come
-    // first.
+    // Few assets may come first: 39-0.prefab, which is cached, and those of bundles that load at the same
+    // time. The test allows three such bundles.
     auto urgent = std::find(requester->names.begin(), requester->names.end(), "20-0.prefab");
     EXPECT_LE(urgent - requester->names.begin(), 1 + 3 * assetsPerBundle);
 
@@ -305,7 +307,6 @@ TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
 }
 
 TEST_F(ResourceModuleTest, ReleasePriorityKeepsBundlesInAFullCache) {
-    constexpr int32_t moreThanTheCacheSize = 20 << 20;
     for (auto name : {"desk", "lamp"})
         bundles.Add(name, {name + std::string(".txt")}, /*dependencies=*/{}, moreThanTheCacheSize);
     bundles.Start();
@@ -360,7 +361,7 @@ TEST_F(ResourceModuleTest, EndingASceneDropsOnlyRequestsOfRetiredReceivers) {
 
 TEST_F(ResourceModuleTest, LoadsBundlesAgainThatWereReleasedWithAScene) {
     bundles.Add("Attic.bundle", {"Attic"});
-    bundles.Add("desk", {"desk.prefab"}, /*dependencies=*/{}, /*size=*/20 << 20);
+    bundles.Add("desk", {"desk.prefab"}, /*dependencies=*/{}, moreThanTheCacheSize);
     bundles.Start();
     for (int round = 1; round <= 2; ++round) {
         EnterScene("Attic");
@@ -449,9 +450,9 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
     EnterScene("Cellar");
     // The request for the attic is replaced while that scene is being built.
     ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [] { FAIL(); }));
-    while (!Bundle::ActiveCount()) {
+    while (!Bundle::LoadingCount()) {
         FrameLoop::RunFrame();
-        if (!Bundle::ActiveCount()) bundles.module->Update();
+        if (!Bundle::LoadingCount()) bundles.module->Update();
     }
     EnterScene("Cellar");
     bundles.Frames(3);

@@ -1,6 +1,6 @@
 // The city map: its camera, its buildings and its windows. Building 1 is the police station. A new player can
-// unlock building 2. Building 5 needs a higher level, and building 7 has no content yet. stage.Pinch() zooms
-// with the mouse wheel, by a number of notches.
+// unlock building 2. Building 5 needs a higher level, and building 7 has no content yet. stage.Zoom() turns
+// the mouse wheel by a number of notches.
 #include <gmock/gmock.h>
 
 #include "client/GameHooks.h"
@@ -118,13 +118,17 @@ TEST_F(CityMap, OpensTheMainScreenEvenIfTheFirstFlightIsInterrupted) {
     EXPECT_TRUE(Near(CameraPosition(), CameraTarget(5)));
 }
 
-TEST_F(CityMap, LoadsAndFliesInOnlyIfNecessary) {
+TEST_F(CityMap, IsNotLoadedAgainWhileItExists) {
     EnterCityAndCloseDailyReward();
     BigWorldManager::Instance().EnterBigWorld();
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(iconWindow, mainScreen, banner))
-        << "the map exists, so no loading screen must open";
+        << "no loading screen must open";
+}
 
+// The main screen opens when the camera has arrived. It only flies there the first time.
+TEST_F(CityMap, OpensTheMainScreenAtOnceWhenItIsLoadedAgain) {
+    EnterCityAndCloseDailyReward();
     BigWorldManager::Instance().ClearBigWorld();
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     EngineCore::FrameMgr::Instance().HideAllFrames();
@@ -132,7 +136,7 @@ TEST_F(CityMap, LoadsAndFliesInOnlyIfNecessary) {
     BigWorldManager::Instance().LoadBigWorld("UI_bag_1.prefab", /*needShowMainUI=*/true, 1);
     stage.WaitFor("UI_Loading_1");
     stage.WaitUntilGone("UI_Loading_1", 60);
-    stage.Run(0.5f);  // much less than flightSeconds, after which the main screen would open
+    stage.Run(0.5f);  // much less than flightSeconds
     EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({iconWindow, mainScreen, banner}));
 }
 
@@ -143,7 +147,7 @@ TEST_F(CityMap, IgnoresGesturesDuringAFlight) {
     stage.Press({700, 300});
     stage.Move({400, 300}, 0.2f);
     stage.Release();
-    stage.Pinch(screenCentre, 1);
+    stage.Zoom(screenCentre, 1);
     stage.Run(3);
     EXPECT_TRUE(Near(CameraPosition(), CameraTarget(5)));
 }
@@ -191,7 +195,7 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
     int notches = 0;
     for (auto before = CameraPosition(); notches == 0 || !Near(CameraPosition(), before); ++notches) {
         before = CameraPosition();
-        stage.Pinch(screenCentre, 1);
+        stage.Zoom(screenCentre, 1);
         stage.Run(1);
     }
     // The last notch didn't move the camera.
@@ -211,7 +215,7 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
     for (int i = 0; i < 30; ++i) swipe(i % 2 ? Vec2(300, 0) : Vec2(0, 250));
     EXPECT_FALSE(bounds->IsOutBounds(CameraPosition()));
     start = CameraPosition();
-    stage.Pinch(screenCentre, -100);
+    stage.Zoom(screenCentre, -100);
     stage.Run(1);
     EXPECT_TRUE(Near(CameraPosition(), start)) << "a step beyond the bounds must be ignored, not shortened";
 }
@@ -226,21 +230,22 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
         Vec2 widget = AutoPlayer::CentreOf(*stage.Find(window, id));
         for (int fingers : {1, 2}) {
             stage.Press(widget);
-            if (fingers == 2) stage.Press(secondFinger, 1);
+            if (fingers == 2) stage.Press(secondFinger, /*finger=*/1);
             stage.Move(screenCentre, 0.6f);  // too slow for a click
             if (fingers == 2) {
-                stage.Move({300, 320}, 0.1f, 1);
-                stage.Release(1);
+                stage.Move({300, 320}, 0.1f, /*finger=*/1);
+                stage.Release(/*finger=*/1);
             }
             stage.Release();
         }
-        stage.Pinch(widget, 1);
+        stage.Zoom(widget, 1);
         stage.Run(0.5f);
         EXPECT_TRUE(Near(CameraPosition(), start)) << window << " " << id;
     };
     ASSERT_THAT(stage.Windows(), testing::Contains(dailyReward));
-    tryGestures(dailyReward, "btn_buy", {900, 500});
-    tryGestures(dailyReward, "Image_3", {110, 290});
+    const Vec2 onThePanel{900, 500}, besideThePanel{110, 290};  // The window covers the whole screen.
+    tryGestures(dailyReward, "btn_buy", onThePanel);
+    tryGestures(dailyReward, "Image_3", besideThePanel);
     HideUIEvent(dailyReward + ".prefab");
     stage.Run(1);
     Vec2 tabBar = AutoPlayer::CentreOf(*stage.Find(mainScreen, "Panel_down:grid:Toggle_3"));
@@ -250,7 +255,7 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
          {"Panel_top:person", "Panel_top:Image_energy", "Panel_top:Image_coin", "Panel_top:Image_cash"})
         tryGestures(banner, id, tabBar);
     EXPECT_EQ(tapped, 0);
-    stage.Pinch(screenCentre, 1);
+    stage.Zoom(screenCentre, 1);
     stage.Run(0.5f);
     EXPECT_FALSE(Near(CameraPosition(), start)) << "gestures beside the windows must still move the camera";
 }
@@ -320,13 +325,13 @@ TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
         << "no building must react before the tutorial has introduced the city";
 }
 
-// The "wall" marks a building that the player can unlock.
-TEST_F(CityMap, AnUnlockHidesTheWallAndChangesTheMaterials) {
+// The scene object "wall" marks a building that the player can unlock, but "walls" are the building's walls.
+TEST_F(CityMap, AnUnlockHidesTheMarkerAndChangesTheMaterials) {
     EnterCityAndCloseDailyReward();
-    auto wall = Building(2)->Find("wall");
-    EXPECT_TRUE(wall->IsActive());
+    auto marker = Building(2)->Find("wall");
+    EXPECT_TRUE(marker->IsActive());
     ReceiveStatus(2, ConfBuilding::unlocked);
-    EXPECT_FALSE(wall->IsActive());
+    EXPECT_FALSE(marker->IsActive());
     EXPECT_EQ(Building(2)->Find("walls")->Get<MeshRenderer>()->SharedMaterial()->name,
               "cafe_walls_clone.mat");
 }
@@ -471,7 +476,7 @@ TEST_F(CityIcons, WaitForTheirWindowUntilTheCityIsCleared) {
         ShowUIEvent(iconWindow + ".prefab");
         stage.Run(1);
         EXPECT_EQ(shownIcons, 1)
-            << "only the icon that was requested before the city was cleared must be shown";
+            << "only the first icon must appear: the city was cleared while the second one waited";
     }
 }
 

@@ -1,5 +1,8 @@
-// The lighting of the city map: a cycle of day, dusk and night in 14400 steps. Its first position is taken
-// from the local time, with 6 s per step. After that it advances by a step in each tick, every 0.1 s.
+// The lighting of the city map: a cycle of 14400 steps with three periods, called day, dusk and night. A
+// period only begins with the look that its name says: at once, this fades into the next period's look.
+//
+// The local time decides where the cycle starts: each step stands for 6 s of the day. After that, the cycle
+// advances by a step in each tick, every 0.1 s.
 #include <gtest/gtest.h>
 
 #include <ctime>
@@ -18,7 +21,7 @@ namespace {
 
 Ref<Texture> MakeLightmap() { return Make<Texture>(Pixels{1, 1, {0, 0, 0, 255}}); }
 constexpr int64_t secondsPerStep = 6;
-constexpr int64_t fadeSteps = 1600;  // Each period starts with a fade to the look of the next one.
+constexpr int64_t fadeSteps = 1600;  // length of the fade at the beginning of a period
 
 struct DayNight : testing::Test {
     Stage stage;
@@ -49,13 +52,13 @@ struct DayNight : testing::Test {
     }
 };
 
-// The lighting after the first tick, which advances the cycle by a step, for a local time at the start.
+// A local time at which the cycle starts, and the lighting that is expected after the first tick.
 struct StartTime {
     const char* name;
     int64_t secondsSinceMidnight;
     int period;           // 0: day, 1: dusk, 2: night
     float fade;           // towards the look of the next period
-    bool hasNightLights;  // true from when dusk looks like night until the next period begins
+    bool hasNightLights;  // only while the city fully looks like night
 };
 constexpr int64_t hour = 3600, duskHasFaded = 8 * hour + fadeSteps * secondsPerStep;
 constexpr float oneStep = 1.0f / fadeSteps;
@@ -94,7 +97,7 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1));
     effect->SetActive(false);
     RunTicks(5);
-    EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f) << "inactive effects must not be updated";
+    EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f) << "must keep its value while the effect is inactive";
 }
 
 TEST_F(DayNight, StartsByTheClockInEachInstance) {
@@ -115,7 +118,7 @@ TEST_F(DayNight, KeepsTheLightmapIfTheNextOneIsMissing) {
     EXPECT_GT(wall.Float("_lerp"), 0) << "materials must still be updated";
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.assetsInUse, 1) << "only the missing lightmap can't be released";
+    EXPECT_EQ(stage.assetsInUse, 1) << "the missing lightmap was requested, but can't be released";
 }
 
 }  // namespace

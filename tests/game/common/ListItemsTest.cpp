@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A window with list items of each kind. The game doesn't use it.
+// A sample window with list items of each kind. Players never see it.
 const std::string testWindow = "kit_lists";
 class TestWindowLogic final : public UILogicBase {};
 REGISTER_WINDOW(TestWindowLogic, "kit_lists.prefab")
@@ -71,7 +71,8 @@ TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
     EXPECT_THAT(events, ElementsAre("open true 2", "open false 2"));
 }
 
-TEST_F(ListItems, AHintCallsItsActionAndOpensItsTab) {
+// After a lost search, the player gets hints on what to upgrade, with buttons that open the tabs for it.
+TEST_F(ListItems, AnUpgradeHintOpensItsTabAfterItsAction) {
     auto record = [this](const char* name) {
         return Bind(nullptr, [this, name](const std::string& window) { events.push_back(name + window); });
     };
@@ -84,15 +85,19 @@ TEST_F(ListItems, AHintCallsItsActionAndOpensItsTab) {
     EXPECT_THAT(events, ElementsAre("action UI_Police.prefab", "open tab UI_Police.prefab"));
 }
 
-TEST_F(ListItems, AnOfficersPortraitCanBeReplacedAndGrey) {
+TEST_F(ListItems, AnOfficersPortraitCanBeReplaced) {
     auto card = window->Make<CustomPoliceItem>("Officer");
     auto picture = card->Police_head_tex()->RawImage();
     auto oldTexture = picture->GetTexture();
     card->InitTex("officer_pike.png");
-    card->InitMaterial();
     stage.Run(0.5f);
     EXPECT_NE(picture->GetTexture(), oldTexture);
+}
 
+TEST_F(ListItems, AnOfficersPortraitCanTurnGreyAndBack) {
+    auto card = window->Make<CustomPoliceItem>("Officer");
+    card->InitMaterial();
+    auto picture = card->Police_head_tex()->RawImage();
     auto colouredMaterial = picture->GetMaterial();
     card->Police_head_tex()->SetGray(true);
     EXPECT_NE(picture->GetMaterial(), colouredMaterial);

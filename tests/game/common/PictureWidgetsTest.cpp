@@ -195,8 +195,9 @@ TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
 
     auto screen = stage.Picture();
     auto centre = static_cast<int>(screenCentre.x), row = static_cast<int>(screenCentre.y);
-    constexpr int nearEdge = sizeOnScreen / 2 - (blurRadius - 1);
-    for (int x : {centre - nearEdge, centre, centre + nearEdge}) {
+    constexpr int fromEdge = blurRadius - 1;  // so near to an edge that the blur reaches beyond it
+    int left = centre - sizeOnScreen / 2, right = centre + sizeOnScreen / 2;
+    for (int x : {left + fromEdge, centre, right - fromEdge}) {
         auto* pixel = &screen.bytes[(row * screen.width + x) * bytesPerPixel];
         EXPECT_EQ(pixel[0], 255) << "must be red at x = " << x;
         EXPECT_EQ(pixel[2], 0) << "must have no blue at x = " << x;
@@ -210,7 +211,7 @@ TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
     Put(*windowPrefab, "holder");
     auto holder = Open()->Make<GameUIEffect>("holder");
     int plays = 0;
-    holder->OnPlayEffect = Stage::Count(plays);
+    holder->OnPlayEffect = Stage::CountCalls(plays);
     holder->SetScale(2);
     holder->SetEffectPrefabName("effect.prefab");
     UIEvent::HideUIEvent("test_window.prefab");

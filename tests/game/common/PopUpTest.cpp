@@ -29,7 +29,7 @@ protected:
 TEST_F(PopUpTest, RunsTheActionOfItsOnlyButtonOnceAndCloses) {
     int actions = 0;
     // Texts without a translation are shown as they are.
-    Open({.content = "no_such_key", .oneAction = Stage::Count(actions)});
+    Open({.content = "no_such_key", .oneAction = Stage::CountCalls(actions)});
     EXPECT_EQ(Text("Panel_use:content"), "no_such_key");
     EXPECT_EQ(Text("Panel_use:title"), "");
     EXPECT_TRUE(IsActive("Panel_use:one") && !IsActive("Panel_use:two") && !IsActive("Button_close"));
@@ -48,8 +48,8 @@ TEST_F(PopUpTest, EachOfTwoButtonsRunsItsOwnActionAndTheCloseButtonNone) {
                    .content_param0 = "40",
                    .OneButtonText = "later",
                    .twoStr = "now",
-                   .oneAction = Stage::Count(first),
-                   .twoAction = Stage::Count(second),
+                   .oneAction = Stage::CountCalls(first),
+                   .twoAction = Stage::CountCalls(second),
                    .order_in_layer = aboveOtherWindows,
                    .isClose = true};  // has a close button
     Open(data);

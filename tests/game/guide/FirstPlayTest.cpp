@@ -23,12 +23,13 @@ using testing::Not;
 
 namespace {
 
+// Windows. buildingIcon shows an icon over the building that the tutorial is about.
 const std::string comic = "UI_comics_newhand_new", mainScreen = "UI_mainpanel_1",
                   officersWindow = "UI_Police", searchPanel = "UI_start_1", buildingIcon = "UI_build_top";
 // Tabs of the main screen.
 const std::string cityTab = "Toggle_0", officersTab = "Toggle_2", bagTab = "Toggle_3";
-// Saved progress of players who do this part of the tutorial next: a number with one bit for each completed
-// group of guides.
+// Saved progress of players who have reached these points of the tutorial: a number with one bit for each
+// completed group of guides.
 const std::string beforeFirstHouse = "7", beforeSecondSearch = "31", beforeFirstHire = "65599",
                   beforeBag = "65663";
 const Vec2 besideControls{20, 20};  // a tap here counts for the comic page
@@ -42,7 +43,7 @@ struct FirstPlay : testing::Test {
     }
     void LogInWithProgress(const std::string& progress) {
         auto save = std::make_shared<CSPlayerGuildUpdateRequest>();
-        save->set_guild(progress);  // (sic) the progress in the guides
+        save->set_guild(progress);  // "guild" stands for "guide"
         GameEvents::NetWorkEvents::SendAsyncMsg(save);
         stage.Run(1);
         LogOutAndIn();
@@ -101,7 +102,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicToTheMainScreen) {
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
 }
 
-// The player quits right after buying the café, before the guide has ended.
+// The café is the first house that the player buys. They quit right after that, before the guide has ended.
 TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeFirstHouse);
@@ -183,8 +184,10 @@ TEST_F(FirstPlay, WaitsWhileATaskRewardIsOpen) {
 
 struct Hiring {
     const char* testName;
-    std::vector<std::string> taps;  // widgets that select another officer than the guide shows
-    bool quits = false;             // the player logs out right after hiring
+    // Widgets that select another officer than the guide shows: the officer's icon, or the tab of the
+    // officer's profession.
+    std::vector<std::string> taps;
+    bool quits = false;  // the player logs out right after hiring
 };
 struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
     // Unlike stage.Tap(), doesn't wait: the guide's mask would appear and block the tap.

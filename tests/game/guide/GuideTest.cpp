@@ -94,10 +94,11 @@ TEST_F(Guides, ThatAreDoneArentLoaded) {
 
 // A lost search resets its group. Steps of the old run that end afterwards must not affect the new run.
 TEST_F(Guides, RestartAfterALostSearch) {
-    auto lost = stage.Step("SceneFindComplete");
+    auto searchEnd = stage.Step("SceneFindComplete");
     stage.Guide(1, 3, {stage.Mark("done before")});
     stage.Guide(
-        2, 3, {stage.Mark("search", {lost}), stage.Wait("tip", {stage.Wait("more", {stage.Mark("told")})})});
+        2, 3,
+        {stage.Mark("search", {searchEnd}), stage.Wait("tip", {stage.Wait("more", {stage.Mark("told")})})});
     stage.Load();
     UI_Guid_Event::OnFindSceneResult(/*isWon=*/false);
     stage.marks.clear();
@@ -129,8 +130,9 @@ TEST_F(Guides, EndWithTheSession) {
                           .funcIds = {stage.Step("DelayTime", {"0"})}});
     stage.Load();
     int cleared = 0, limit = -1;
-    UI_Guid_Event::OnClearGuid += stage.Count(cleared);
+    UI_Guid_Event::OnClearGuid += stage.CountCalls(cleared);
     UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind(nullptr, [&](int32_t count) { limit = count; });
+    // Steps may have changed these values.
     nodes.first_delta_pos = 1;
     nodes.sceneShowResult = false;
     int before = Platform::Object::objectCount;
@@ -140,7 +142,7 @@ TEST_F(Guides, EndWithTheSession) {
     EXPECT_EQ(limit, 0);
     EXPECT_EQ(nodes.first_delta_pos, 0);
     EXPECT_TRUE(nodes.sceneShowResult);
-    EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete);
+    EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete) << "this is the status of unknown nodes";
 
     // Another player logs in.
     GuidNewManager::Instance().SyncProgress(1);

@@ -168,15 +168,15 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     guides.Load(groups0To2);
     Enter(sceneWithDoor);
     auto door = Scenes::FindWithTag("sceneDoor");
-    auto handle = FindTapPoint(*door);
-    ASSERT_TRUE(handle);
-    stage.TapAt(*handle);
+    auto onDoor = FindTapPoint(*door);
+    ASSERT_TRUE(onDoor);
+    stage.TapAt(*onDoor);
     MainGameEvents::TurnViewTo(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));
     EXPECT_FALSE(door->IsActive()) << "the view must stay in the room, as it shows this point, too";
     MainGameEvents::TurnViewTo({0, 0, 0});  // in the main room
     EXPECT_TRUE(door->IsActive());
 
-    stage.TapAt(*handle);
+    stage.TapAt(*onDoor);
     ASSERT_FALSE(door->IsActive());
     guides.Signal("asked");
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }));

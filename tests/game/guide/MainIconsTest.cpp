@@ -16,8 +16,8 @@ namespace {
 
 const std::string home = "UI_mainpanel_1";
 constexpr float unlockTime = 6;  // seconds, more than the unlock animation takes
-// Indices of the icons. Those up to friends are tabs, in this order from left to right.
-enum Icon : int32_t { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
+// Those up to friends are tabs, in this order from left to right.
+using enum GuidNewMainIconData::Icon;
 
 struct MainIcons : testing::Test {
     ClientStage stage;
@@ -29,10 +29,10 @@ struct MainIcons : testing::Test {
     }
     // Loads all icons. The first ones, in the order in which the tutorial unlocks them, are unlocked.
     static void Load(size_t unlocked) {
-        const Icon icons[] = {city,   cases,      officers, bag,  friends, trophies,
-                              market, bagPicture, coins,    cash, back};
+        const int32_t icons[] = {city,   cases, officers, bag,      friends, trophies,
+                                 market, toBag, coins,    diamonds, back};
         std::vector<GuidNewMainIconData> list;
-        for (Icon icon : icons)
+        for (int32_t icon : icons)
             list.push_back({.IconName = "tab_bag.png",
                             .IconIndex = icon,
                             .IsUnLock = list.size() < unlocked,
@@ -58,7 +58,7 @@ TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     EXPECT_THAT(Tabs(), ElementsAre("0"));
     EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3)
         << "must be in the middle of the seven tabs";
-    for (Icon icon : {cases, officers, bag, bagPicture, coins, cash, back, friends, trophies, market}) {
+    for (int32_t icon : {cases, officers, bag, toBag, coins, diamonds, back, friends, trophies, market}) {
         completed.clear();
         Guid::OnMainIconUnLock(icon);
         stage.Run(unlockTime);

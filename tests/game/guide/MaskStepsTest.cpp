@@ -331,8 +331,8 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
     }
 }
 
-// Otherwise "maskBG", the layer that blocks touches during a talk, would appear after the step has ended and
-// stay for ever.
+// Together with the talk, "maskBG" would appear, the layer that blocks touches. As the step has ended,
+// nothing would hide it again.
 TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
     Play("LoadTalk", Talk("1", anyTap));
     UI_Guid_Event::OnEnableClick(true);  // counts as an answer

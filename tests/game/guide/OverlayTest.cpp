@@ -169,7 +169,7 @@ TEST_F(Overlay, KeepsAMaskThatTheTappedButtonShows) {
     EXPECT_THAT(nextStepClicks, ElementsAre(true));
 }
 
-// Otherwise a mask without a hole would block the game for ever.
+// The player can't continue through such a mask, so it must not stay.
 TEST_F(Overlay, AnyTapClearsAMaskWithoutAHoleOrTarget) {
     struct {
         std::vector<Corners> holes;
@@ -220,7 +220,7 @@ TEST_F(Overlay, DialogsTakeTouchesBeforeTheMask) {
     ShowMask({ButtonCorners()});
     stage.Run(0.5f);
     int confirmed = 0;
-    PopUpManager::OpenPopUp({.content = "level up!", .oneAction = Stage::Count(confirmed)});
+    PopUpManager::OpenPopUp({.content = "level up!", .oneAction = Stage::CountCalls(confirmed)});
     stage.WaitFor("UI_popup_0");
     stage.Run(0.5f);
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
@@ -317,7 +317,7 @@ TEST_F(Overlay, ClearingTheGuideUnblocksTheGame) {
 
 TEST_F(Overlay, ShowsTalksOnEitherSide) {
     int taps = 0;
-    Guid::OnTalkClick += Stage::Count(taps);
+    Guid::OnTalkClick += Stage::CountCalls(taps);
     constexpr int32_t sameSide = 7;  // any other number means the side of the last talk
     Guid::OnTalkEvent("UI.OK", sameSide, {0, 0}, {0, 0}, noTap);
     EXPECT_FALSE(Shows("talk:left") || Shows("talk:right")) << "without an earlier talk, no side is known";
@@ -339,7 +339,7 @@ TEST_F(Overlay, ShowsTalksOnEitherSide) {
     EXPECT_EQ(presses, 1);
 
     Guid::OnUIEnableClick(false);
-    Guid::OnMaskTalkVisible(true);
+    Guid::OnMaskTalkVisible(/*visible=*/false);
     stage.Frame();
     TapButton();
     EXPECT_EQ(presses, 1) << "the game must stay blocked until OnUIEnableClick(true), also without a talk";

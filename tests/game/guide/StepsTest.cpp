@@ -268,7 +268,7 @@ TEST_F(Reveal, EndsWhenItsWindowIsDestroyed) {
 TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
     auto& nodes = GuidNewNodeManager::Instance();
     int shown = 0;
-    UI_Guid_Event::OnSceneShowResult += stage.Count(shown);
+    UI_Guid_Event::OnSceneShowResult += stage.CountCalls(shown);
     stage.Guide(1, 3,
                 {stage.Step("SceneInit"),
                  stage.Step("SceneFindComplete", {}, {stage.Wait("read", {stage.Step("SceneShowResult")})})});
@@ -286,7 +286,7 @@ TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
 TEST_F(Steps, ControlTheOfficersWindow) {
     auto& nodes = GuidNewNodeManager::Instance();
     int timesCleared = 0;
-    UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.Count(timesCleared);
+    UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.CountCalls(timesCleared);
     stage.Guide(1, 3,
                 {stage.Step("SelectPoliceDrag", {"0.3", "2"}, {stage.Mark("turned")}),
                  stage.Step("ResetSelectPolice", {}, {stage.Mark("cleared")})});
@@ -305,7 +305,9 @@ TEST_F(Steps, ControlTheOfficersWindow) {
 }
 
 TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
-    constexpr int64_t officerId = 4, tool = 7, letter = 8;  // hiring needs one tool and two letters
+    // Hiring needs two letters and a tool. The formula has five places for tools. As they aren't used up, one
+    // tool is enough for all places.
+    constexpr int64_t officerId = 4, tool = 7, letter = 8;
     stage.Add(ConfOfficer{.id = officerId, .unlockFormula = 9});
     stage.Add(ConfCombineFormula{.id = 9,
                                  .specialPropId1 = letter,
@@ -423,7 +425,7 @@ TEST_F(SearchSteps, PauseTheNextSearchAfterAWonOne) {
     EXPECT_EQ(CountSent<CSSceneSuspendRequest>(), 1);
 }
 
-// Otherwise the server's clock would run on while the player's pause window is open.
+// The server's clock must stand still while the player's pause window is open.
 TEST_F(SearchSteps, DontResumeWhileThePlayerPauses) {
     auto pauseWindow = Platform::Make<Frame>("UI_sence_pause.prefab");
     UI_Guid_Event::OnOpenUI(pauseWindow);

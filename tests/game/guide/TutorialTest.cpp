@@ -118,7 +118,7 @@ private:
     }
     // Taps a visible and enabled button; false if there is none.
     bool TapIfThere(const Weak<SceneObject>& button) {
-        auto control = button ? button->Get<Selectable>() : Weak<Selectable>();
+        auto control = button ? button->Get<Control>() : Weak<Control>();
         if (!button || !button->IsActive() || (control && !control->IsInteractable())) return false;
         auto at = stage.CentreOf(*button);
         auto hits = EventSystem::HitsAt(at);

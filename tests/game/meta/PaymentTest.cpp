@@ -135,7 +135,7 @@ const Payment payments[] = {
      "UI_friend_1",
      "table:Panel_friend:Content[0]:btn_1"},
     {"Achievement",
-     "/player/achievement/submit",  // the protocol has this slash
+     "/player/achievement/submit",  // begins with a slash, unlike the others
      {},
      addAFriend + "tap UI_mainpanel_1 Panel_down:grid:Toggle_4\nwait UI_achievement_1\nrun 5\n" +
          "tap UI_achievement_1 Panel:grid[0]:icon\n",
@@ -153,6 +153,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
     // Logs in through the interceptor and runs the script, which leads to the tested button.
     void Prepare() {
         auto& payment = GetParam();
+        // Counts the requests for all payments, and loses a reply if losesNextReply is set.
         interceptor.losesResponse = [this, &payment](const std::string& path) {
             if (std::none_of(std::begin(payments), std::end(payments),
                              [&](auto& listed) { return path == listed.request; }))
@@ -162,7 +163,8 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         };
         GameConst::SetServerIP(interceptor.Address());
         GlobalInfo::SERVER_ADDRESS = interceptor.Address();
-        // EnterCityAndCollectReward() would close the window of the daily reward, which opens by itself.
+        // Only the daily reward has no script: its window opens by itself. EnterCityAndCollectReward() would
+        // close it.
         if (payment.script.empty())
             stage.EnterCity();
         else
@@ -191,7 +193,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         EXPECT_EQ(requests, 1);
         // Shops confirm a purchase with this text.
         EXPECT_THAT(DialogText(), testing::AnyOf("", "It is yours.")) << "the second tap must cause no error";
-        auto inClient = Count(), onServer = SyncAndCount();
+        auto inClient = BelongingsInClient(), onServer = BelongingsOnServer();
         // If the lottery's prize is experience, the client learns of a new level later than the server.
         if (GetParam().request == std::string(lotteryRequest)) inClient.level = onServer.level;
         EXPECT_EQ(inClient, onServer);
@@ -201,7 +203,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         bool isOpen = std::find(windows.begin(), windows.end(), "UI_popup_0") != windows.end();
         return isOpen ? stage.Text("UI_popup_0", "Panel_use:content") : "";
     }
-    static Belongings Count() {
+    static Belongings BelongingsInClient() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         Belongings has{player->Coin(), player->Cash(), player->Level(), {}, {}};
         for (auto& [id, prop] : player->Bag_infos())
@@ -210,12 +212,12 @@ struct PaymentTest : testing::TestWithParam<Payment> {
             has.officerLevels[officer->officerid()] = officer->level();
         return has;
     }
-    // Updates the client from the server first.
-    Belongings SyncAndCount() {
+    // Also updates the client.
+    Belongings BelongingsOnServer() {
         PlayerInfoManager::Instance().SyncLatestPlayerInfo();
         GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
         stage.Run(1);
-        return Count();
+        return BelongingsInClient();
     }
 };
 
@@ -244,8 +246,8 @@ TEST_P(PaymentTest, AgreesWithTheServerAfterALostReply) {
     for (auto* window : {"UI_bag_useprop", "UI_store_energy", "UI_store_coin", "UI_slots_1",
                          "UI_achievement_2", "UI_unlockbuilding_animate"})
         EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(window)));
-    auto inClient = Count();
-    EXPECT_EQ(inClient, SyncAndCount());
+    auto inClient = BelongingsInClient();
+    EXPECT_EQ(inClient, BelongingsOnServer());
 }
 
 INSTANTIATE_TEST_SUITE_P(Payment, PaymentTest, testing::ValuesIn(payments),

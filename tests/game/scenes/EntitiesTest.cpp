@@ -50,13 +50,13 @@ TEST_F(Entities, ItemsReserveTheirPlacesButDecorationsDont) {
         UnorderedElementsAre(1, 2, 3));
     AddLoadedCup(EntityType::Scene_Decoration, places);
     EXPECT_EQ(places->itemPos.size(), 1u) << "a decoration must not reserve its place";
-    EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Raw(), first.Raw())
+    EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Get(), first.Get())
         << "the object's name must be the entity's id";
 }
 
 TEST_F(Entities, ItemsCanBeMadePickableBeforeTheyHaveLoaded) {
     auto entity = manager.AllocEntity(EntityType::Scene_Object, "cup.prefab");
-    dynamic_cast<SceneItemEntity*>(entity.Raw())->SetCanBePicked(true);
+    dynamic_cast<SceneItemEntity*>(entity.Get())->SetCanBePicked(true);
     // This entity has no EntityData, and so neither places nor an item id.
     ExpectErrorLine("no position data");
     ExpectErrorLine("no item :0");

@@ -17,6 +17,7 @@ struct GameCameraTest : testing::Test {
     Stage stage;
     Ref<SceneObject> cameraObject = SceneObject::Create("camera");
     const Vec3 start{0, 0, -10};
+    static constexpr float nearestZ = -5;  // of the camera when it has zoomed in completely
 
     GameCameraTest() {
         cameraObject->SetActive(false);
@@ -24,7 +25,7 @@ struct GameCameraTest : testing::Test {
         cameraObject->GetTransform()->SetPosition(start);
         cameraObject->Add<Camera>()->viewAngle = 40;
         auto limits = cameraObject->Add<SceneCameraParams>();
-        limits->ZNear = -5;
+        limits->ZNear = nearestZ;
         limits->SceneCenterTransform = SceneObject::Create("centre");
         limits->SceneLeftEdgeObject = Edge({-9, 0, 0}, {0.2f, 15, 0.2f});
         limits->SceneRightEdgeObject = Edge({9, 0, 0}, {0.2f, 15, 0.2f});
@@ -118,7 +119,7 @@ TEST_F(GameCameraTest, LookAtTurnsUntilThePointIsInClearViewOrAnEdgeIsVisible) {
 TEST_F(GameCameraTest, ZoomsWithinItsLimitsAndTurnsBackWhenZoomedOut) {
     Swipe(50, 0);
     PinchToLimit(InputEvent::OnPinOut);
-    EXPECT_NEAR(Depth(), -5, 0.001f);
+    EXPECT_NEAR(Depth(), nearestZ, 0.001f);
     Swipe(50, 0);
     EXPECT_NEAR(TurnedDegrees().x, -4, 0.01f) << "swipes must be ignored until the fingers are lifted";
     LiftFingers();

@@ -24,7 +24,7 @@ const std::string portrait = "Panel_role_1:RawImage_2", removeButton = portrait 
 
 TEST(Search, CanBeStartedAfterReconnecting) {
     SearchStage stage;
-    // Two requests get lost: for the team's time limit and energy cost, and to enter the scene.
+    // Two requests get lost: the one for the team's time limit and cost, and the one to enter the scene.
     auto sendAsync = std::exchange(NetWorkEvents::SendAsyncMsg, {});
     stage.ChooseTeam(normalScene);
     auto send = std::exchange(NetWorkEvents::SendMsg, {});
@@ -110,7 +110,7 @@ TEST(Search, TeamIsKeptForTheNextSearchAfterTheTutorial) {
     stage.WaitUntilGone(entryPanel);
 
     // Until the second search has been taught, the panel opens with an empty team.
-    constexpr int32_t allLessons = 131071;  // one bit for each lesson
+    constexpr int32_t allLessons = (1 << 17) - 1;  // one bit for each lesson
     GuidNewManager::Instance().SyncProgress(allLessons & ~(1 << static_cast<int>(Lesson::SecondSearch)));
     open();
     EXPECT_TRUE(team.GetAll().empty());

@@ -29,9 +29,10 @@ using namespace EngineCore::EngineCoreEvents;
 // names it is a hand mirror, which the player doesn't have.
 const std::string firstProp = "Content[0]:Button_3", secondProp = "Content[1]:Button_3",
                   fourthProp = "Content[3]:Button_3";
-const std::string countLabel = ":Image:Text";  // of a prop button; "+" if the player has none
+// Of a prop button. "+" means that the player has none; until the last one has cooled down, it is "0".
+const std::string countLabel = ":Image:Text";
 
-TEST(Search, APropIsUsedCoolsDownAndCanBeBoughtWhenNoneIsLeft) {
+TEST(Search, OffersAPropOnceAllAreUsedUp) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto showsHint = [&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); };
@@ -134,7 +135,8 @@ TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
     stage.WaitFor(resultWindow, 12);  // The search ends when the request times out, after 15 s.
 }
 
-TEST(Search, ClosesTheOfferWhenTheBagContainsThePropAfterALostReply) {
+TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
+    // The server handles the first purchase, but its response gets lost.
     std::atomic<int> purchases = 0;
     auto losesResponse = [&](const std::string& path) {
         return path == "player/market/buy" && ++purchases == 1;
@@ -191,7 +193,7 @@ TEST(Search, TheOfferStaysOpenWhenCoinsAreMissing) {
     stage.WaitUntilGone(pauseWindow);
 }
 
-TEST(Search, APropButtonCatchesTapsOnlyWithinItsCircleAlsoWhileDisabled) {
+TEST(Search, PropButtonsCatchTapsOnlyInTheirCircle) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto catches = [](const Vec2& at) { return !EventSystem::HitsAt(at).empty(); };

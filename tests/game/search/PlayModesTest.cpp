@@ -44,20 +44,25 @@ TEST(Search, TheReadyWindowExplainsTheMode) {
     }
 }
 
-TEST(Search, FogClearsWhereThePlayerSwipesAndIsSwitchedOffByASkill) {
+TEST(Search, FogClearsWhereThePlayerSwipes) {
     SearchStage stage;
     stage.Enter(foggyScene);
     auto blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
     EXPECT_TRUE(blur->IsApply && blur->masked);
-    Weak<Texture> mask = ScreenDrawer::instance()->DrawingTexture();
-    EXPECT_EQ(blur->m_MaskTexture, mask);
+    EXPECT_EQ(blur->m_MaskTexture, ScreenDrawer::instance()->DrawingTexture());
     auto countTrails = [] { return ScreenDrawer::instance()->Owner()->ChildCount(); };
     EXPECT_EQ(countTrails(), 0u);
     stage.Press({300, 300});
     stage.Move({700, 300}, 0.5f);
     stage.Release();
     EXPECT_EQ(countTrails(), 1u);
+}
 
+TEST(Search, ASkillCanSwitchTheFogOff) {
+    SearchStage stage;
+    stage.Enter(foggyScene);
+    auto blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
+    Weak<Texture> mask = ScreenDrawer::instance()->DrawingTexture();
     MainGameEvents::EnableSceneSpecialEffect(false);
     EXPECT_FALSE(blur->IsApply);
     MainGameEvents::EnableSceneSpecialEffect(true);
@@ -65,12 +70,15 @@ TEST(Search, FogClearsWhereThePlayerSwipesAndIsSwitchedOffByASkill) {
     // ScreenDrawer creates a new texture each time the fog returns.
     EXPECT_NE(blur->m_MaskTexture, mask);
     EXPECT_EQ(blur->m_MaskTexture, ScreenDrawer::instance()->DrawingTexture());
+}
 
-    // The city has no fog: a window blurs it completely.
+TEST(Search, FogLeavesNoMaskInTheCity) {
+    SearchStage stage;
+    stage.Enter(foggyScene);
     stage.Leave();
-    EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(true);
-    blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
-    EXPECT_FALSE(blur->masked);
+    EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(true);  // as windows do
+    auto blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
+    EXPECT_FALSE(blur->masked) << "a window must blur the whole city";
     EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(false);
     EXPECT_FALSE(blur->IsApply);
 }
@@ -79,25 +87,25 @@ TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
     SearchStage stage;
     stage.Enter(foggyScene);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
-    constexpr int64_t lensCloth = 105, officersLight = 501;  // skills that switch the fog off
-    auto cloth = GameSkillFactory::CreateSkill(lensCloth, {}),
-         officer = GameSkillFactory::CreateSkill(officersLight, {});
+    constexpr int64_t clothSkill = 105, officerSkill = 501;  // They switch the fog off.
+    auto cloth = GameSkillFactory::CreateSkill(clothSkill, {}),
+         officer = GameSkillFactory::CreateSkill(officerSkill, {});
     auto seconds = [](int64_t skill) { return static_cast<float>(ConfSkill::Get(skill)->gain); };
-    ASSERT_LT(seconds(officersLight), seconds(lensCloth));
+    ASSERT_LT(seconds(officerSkill), seconds(clothSkill));
     officer->OnStart();
     stage.Run(2);
     cloth->OnStart();
-    stage.Run(seconds(officersLight));
+    stage.Run(seconds(officerSkill));
     EXPECT_TRUE(isClear()) << "must stay clear until the longer skill ends";
     MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
     stage.Run(30);
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     EXPECT_TRUE(isClear()) << "the pause must not count";
-    stage.Run(seconds(lensCloth) - seconds(officersLight) + 1);
+    stage.Run(seconds(clothSkill) - seconds(officerSkill) + 1);
     EXPECT_FALSE(isClear());
 }
 
-TEST(Search, DarknessUsesTheTorchAsItsMaskAndIsSwitchedOffByASkill) {
+TEST(Search, DarknessUsesTheTorchAsItsMask) {
     SearchStage stage;
     stage.Enter(darkScene);
     auto darkness = CameraManager::GetPostFX<DarkSceneWithMask>(EffectType::DarkSceneWithMask);

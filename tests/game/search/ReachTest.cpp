@@ -90,7 +90,7 @@ TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromTheCorner) {
             }
 
         // The edges of the wall must stay hidden when the view is zoomed in, too.
-        stage.Pinch(Camera::screenSize * 0.5f, /*notches=*/20);
+        stage.Zoom(Camera::screenSize * 0.5f, /*notches=*/20);
         stage.Run(0.5f);
         TurnToCorner();
         stage.Leave();

@@ -43,7 +43,7 @@ public:
     // draws: whether frames are really drawn, which Stage::Picture() needs.
     explicit Room(const std::string& positionFile, bool draws = false) : stage(draws) {
         int loaded = 0;  // counts the calls of onLoaded
-        auto onLoaded = Stage::Count(loaded);
+        auto onLoaded = Stage::CountCalls(loaded);
         SQLiteLoad::LoadSQLite(onLoaded);
         stage.Until([&] { return loaded == 1; });
         LoadShaders(stage);
@@ -170,7 +170,7 @@ std::vector<std::shared_ptr<ItemInfoJson>> ChooseRandomExhibits(const ConfScene&
     for (auto& [id, kind] : file.items) kinds.push_back(kind);
     EngineCore::ListUtil::Shuffle(kinds);
     if (PlayMode(search.playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime) {
-        // The player finds the same exhibit several times: take the one with the most positions.
+        // All items to find are copies of the exhibit with the most positions. `kinds` contains the last one.
         auto most = std::max_element(kinds.begin(), kinds.end(),
                                      [](auto& a, auto& b) { return a->itemPos.size() < b->itemPos.size(); });
         std::iter_swap(kinds.begin(), most);
@@ -190,7 +190,8 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
     };
     auto key = [](const Vec3& position) { return std::array{position.x, position.y, position.z}; };
     std::map<std::array<float, 3>, PixelLists> pixels;
-    size_t pixelCount = 0;  // The rooms before and behind the door get different indices.
+    // The pixels of the main room get the first indices, those of the room behind the door the next ones.
+    size_t pixelCount = 0;
     auto collectPixels = [&](bool behindTheDoor) {
         for (bool hasFurniture : {true, false}) {
             if (!hasFurniture)
@@ -244,10 +245,10 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
 }
 
 // How the camera turns first on its way to a corner. The final view depends on it.
-enum class First { Sideways, UpOrDown };
+enum class FirstTurn { Sideways, UpOrDown };
 // Turns the camera from its initial direction until it shows the scene's edges in the given direction. x is
 // -1 for left, 1 for right, y is -1 for down, 1 for up, and 0 doesn't turn.
-void LookToTheEdge(const Vec2& direction, First first = First::Sideways) {
+void LookToTheEdge(const Vec2& direction, FirstTurn first = FirstTurn::Sideways) {
     auto camera = Camera::Main();
     auto& transform = *camera->GetTransform();
     auto& edges = *camera->Get<SceneCameraParams>();
@@ -260,9 +261,9 @@ void LookToTheEdge(const Vec2& direction, First first = First::Sideways) {
     auto sideways = [&] {
         turnUntil({0, direction.x, 0}, direction.x > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds());
     };
-    if (first == First::Sideways) sideways();
+    if (first == FirstTurn::Sideways) sideways();
     turnUntil({-direction.y, 0, 0}, direction.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
-    if (first == First::UpOrDown) sideways();
+    if (first == FirstTurn::UpOrDown) sideways();
 }
 
 // Height in pixels of the list of items at the bottom of the HUD. Exhibits may be behind the list when the
@@ -326,10 +327,10 @@ void OpenHudWithAllButtons(Room& room) {
 
 // The share of each exhibit, 0 to 1, that no button covers in the best of several views. These look to the
 // left, ahead and to the right at each height, from -1 at the bottom edge to 1 at the top edge.
-std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<First> orders,
+std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<FirstTurn> orders,
                                              std::initializer_list<float> heights) {
     std::map<EntityBase*, float> shares;
-    for (First first : orders)
+    for (FirstTurn first : orders)
         for (float y : heights)
             for (float x : {-1, 0, 1}) {
                 LookToTheEdge({x, y}, first);
@@ -353,11 +354,12 @@ std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<F
 TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheCorners) {
     Room room(GetParam());
     OpenHudWithAllButtons(room);
-    for (First first : {First::Sideways, First::UpOrDown})
+    for (FirstTurn first : {FirstTurn::Sideways, FirstTurn::UpOrDown})
         for (auto& [exhibit, share] : UncoveredShares(room, {first}, {-1, 1}))
-            // Buttons may cover at most a quarter: furniture can hide another half.
+            // Furniture may hide half of an exhibit, and buttons a quarter. So a quarter stays visible.
             EXPECT_GE(share, 0.75f) << Describe(*exhibit)
-                                    << (first == First::Sideways ? ", sideways first" : ", up or down first");
+                                    << (first == FirstTurn::Sideways ? ", sideways first"
+                                                                     : ", up or down first");
 }
 
 TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenZoomedIn) {
@@ -366,7 +368,7 @@ TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenZoomedIn) {
     auto camera = Camera::Main();
     camera->GetTransform()->SetPosition({0, 0, camera->Get<SceneCameraParams>()->ZNear});
     for (auto& [exhibit, share] :
-         UncoveredShares(room, {First::Sideways, First::UpOrDown}, {-1, -0.5f, 0, 0.5f, 1}))
+         UncoveredShares(room, {FirstTurn::Sideways, FirstTurn::UpOrDown}, {-1, -0.5f, 0, 0.5f, 1}))
         EXPECT_GE(share, 0.5f) << Describe(*exhibit);
 }
 
@@ -464,7 +466,7 @@ TEST(Room, ShowsNothingBeyondItsWallWhereTheCameraStops) {
             expectOnlyTheWall();
         }
     for (float z : {limits->ZFar(), limits->ZNear})
-        for (First first : {First::Sideways, First::UpOrDown})
+        for (FirstTurn first : {FirstTurn::Sideways, FirstTurn::UpOrDown})
             for (Vec2 direction : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, -1), Vec2(1, 1)}) {
                 transform.SetPosition({0, 0, z});
                 LookToTheEdge(direction, first);

@@ -34,13 +34,13 @@ struct ScreenDrawerTest : testing::Test, SmallScreen {
 
 }  // namespace
 
-TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPausesAndItsBrushIsReused) {
+TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPauses) {
     drawer->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
     Swipe(40, 80, 30);
     EXPECT_GT(BrightnessAt(60, 30), 230);
     EXPECT_EQ(BrightnessAt(60, 60), 0);
     EXPECT_EQ(BrightnessAt(120, 30), 0);
-    Frames(1, 9);  // With the swipe this is half of the 20 s in which a trail fades.
+    Frames(1, 9);  // After the swipe of 1 s this is half of the 20 s in which a trail fades.
     EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
     drawer->PauseAllBrush();
     Frames(3, 100);
@@ -49,12 +49,17 @@ TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPausesAndItsBrushIsReused) {
     EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
     Frames(2, 10);
     EXPECT_EQ(BrightnessAt(60, 30), 0);
-    // The next trail reuses the brush, without a line from its last position.
+}
+
+TEST_F(ScreenDrawerTest, ANewTrailReusesTheBrushOfAFadedOne) {
+    drawer->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
+    Swipe(40, 80, 30);
+    Frames(3, 10);  // A trail fades in 20 s.
     size_t brushes = BrushCount();
     Swipe(100, 120, 60);
     EXPECT_EQ(BrushCount(), brushes);
     EXPECT_GT(BrightnessAt(110, 60), 230);
-    EXPECT_EQ(BrightnessAt(80, 40), 0);
+    EXPECT_EQ(BrightnessAt(80, 40), 0) << "no line must lead from the old trail to the new one";
 }
 
 TEST_F(ScreenDrawerTest, ALongSwipeTakesANewBrushEveryThreeSeconds) {

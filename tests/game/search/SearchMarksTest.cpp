@@ -49,7 +49,7 @@ TEST(Search, AHintForAnItemBehindADoorMarksTheDoor) {
     stage.Run(1);
     for (auto& item : MainGameEvents::GetSceneTaskItemEntityList())
         item->SetEntityPosition({6.6f, -10.3f, 89.6f});  // in the room behind the door
-    stage.Pinch({300, 400}, 8);                          // zooms in, so that the door is out of view
+    stage.Zoom({300, 400}, 8);                           // zooms in, so that the door is out of view
     stage.Run(0.5f);
     Hint(1, /*turnsView=*/true);
     stage.Run(1);

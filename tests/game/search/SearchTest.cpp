@@ -213,25 +213,32 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     stage.ReturnToMainScreen("Panel_lose:Button_continue");
 }
 
-TEST(Search, TheClockSubtractsPenaltiesStopsInAPauseAndEndsTheSearch) {
+TEST(Search, EverySixthMissCostsFiveSeconds) {
     SearchStage stage;
     stage.Enter(normalScene);
     float before = stage.RemainingTime();
-    // Every sixth miss costs 5 s.
     for (int i = 0; i < 5; ++i) MainGameEvents::OnErrorTouch(0, {300, 300});
     EXPECT_EQ(stage.RemainingTime(), before);
     MainGameEvents::OnErrorTouch(0, {300, 300});
     EXPECT_EQ(stage.RemainingTime(), before - 5);
+}
 
-    Platform::PointerInput::Key(SDLK_ESCAPE, 0);
+TEST(Search, EscapePausesAndContinues) {
+    SearchStage stage;
+    stage.Enter(normalScene);
+    Platform::PointerInput::Key(SDLK_ESCAPE, /*modifiers=*/0);
     stage.WaitFor(pauseWindow);
     stage.Run(1);
-    before = stage.RemainingTime();
+    float before = stage.RemainingTime();
     stage.Run(20);
     EXPECT_EQ(stage.RemainingTime(), before);
-    Platform::PointerInput::Key(SDLK_ESCAPE, 0);
+    Platform::PointerInput::Key(SDLK_ESCAPE, /*modifiers=*/0);
     stage.WaitUntilGone(pauseWindow);
+}
 
+TEST(Search, IsLostWhenTheTimeIsUp) {
+    SearchStage stage;
+    stage.Enter(normalScene);
     stage.SetRemainingTime(3);
     stage.WaitFor(resultWindow, 5);
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_lose")->IsActive());
@@ -274,7 +281,7 @@ TEST(Search, APauseBlursTheSceneAlsoBehindADoor) {
 
 TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     SearchStage stage;
-    // Loses a search, opened from the tab of the case file, and taps a button of the result.
+    // Leaves the city tab for another one, loses a search there, and taps a button of the result.
     auto lose = [&](const std::string& button) {
         stage.Tap(mainScreen, "Panel_down:grid:Toggle_1");
         stage.WaitFor("UI_archives_1");
@@ -293,10 +300,10 @@ TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     const std::string firstTip = "Panel_lose:Panel_2:Scroll View:Viewport[0]";
     lose(firstTip);
     EXPECT_EQ(GetCurrentGameEntryUI(), "UI_Police.prefab");
-    EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1"));
+    EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1")) << "no other window may cover it";
 }
 
-// Gives the player case files, a prop that turns into experience at once. One is enough for a new level.
+// Gives the player "case files", props that turn into experience at once. One is enough for a new level.
 static void GainExperience(SearchStage& stage, int32_t caseFiles) {
     constexpr int64_t caseFile = 402;
     constexpr int32_t experience = 200;  // of one case file
@@ -417,8 +424,8 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     EXPECT_LT(stage.RemainingTime(), before - 3);
 }
 
-// The player taps the back button while the offline dialog still loads. It must open anyway: only this dialog
-// ends the outage.
+// The player taps the back button while the offline dialog still loads. The dialog must open anyway: the
+// outage only ends when the player taps "try again".
 TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     SearchStage stage;
     stage.ChooseTeam(normalScene);
@@ -456,7 +463,7 @@ TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     EXPECT_LT(stage.RemainingTime(), before);
 }
 
-TEST(Search, TapsThatFindNothingAreMissesExceptASecondClickOnAFind) {
+TEST(Search, ADoubleClickOnAnItemIsNoMiss) {
     SearchStage stage;
     stage.Enter(normalScene);
     int misses = 0;

@@ -1,4 +1,5 @@
-// Incidents, from the start panel to the result.
+// Incidents ("event games" in names), from the start panel to the result. An incident has phases, and the
+// player sends one officer to each.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -28,11 +29,14 @@ const std::string startPanel = "UI_event_start", phaseWindow = "UI_event_ingame_
                   scoreWindow = "UI_event_ingame_2", resultWindow = "UI_sence_win";
 // In the score window.
 const std::string continueButton = "btnSale", totalScore = "Panel_top:Text (1)";
+// In the dialogs about a lost connection and about an unsaved reward. Both open in the same window.
+const std::string dialog = "UI_popup_0", reconnectButton = "Panel_use:two:btn0",
+                  retryRewardButton = "Panel_use:two:btn1";
 
 constexpr int coinReward = 120;                           // of incident 1
 constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
 
-// The player sends one officer to each phase of an incident. Incident 1 has two phases.
+// Incident 1 has two phases.
 struct Incident : testing::Test {
     ClientStage stage;
 
@@ -176,9 +180,9 @@ TEST_F(Incident, QuitAfterTheLastPhaseLeadsToTheReward) {
         }
         stage.Tap("UI_sence_pause", "Button_quit");
         if (losesConnection) {
-            stage.WaitFor("UI_popup_0", /*seconds=*/40);  // opens when the request has failed
+            stage.WaitFor(dialog, /*seconds=*/40);  // opens when the request has failed
             stage.server.Start();
-            stage.Tap("UI_popup_0", "Panel_use:two:btn0");  // retry
+            stage.Tap(dialog, reconnectButton);
         }
         stage.WaitFor(resultWindow);
         EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
@@ -233,7 +237,7 @@ TEST_F(IncidentWithoutServer, DoesNotStartIfTablesLackItOrAPhase) {
     ExpectErrorLine("no such incident: 999");
     EventGameUIAssist::BeginEventGame(999);
     auto& incident = const_cast<ConfEvent&>(*ConfEvent::Get(1));
-    incident.phases.push_back(998);
+    incident.phases.push_back(998);  // affects only this test, which runs in its own process
     ExpectErrorLine("incident 1: no such phase: 998");
     EventGameUIAssist::BeginEventGame(1);
     stage.Run(1);
@@ -297,9 +301,9 @@ TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     reply.mutable_responsestatus()->set_code(cannotSave);
     ExpectErrorLine("can't save the reward");
     Receive(reply);
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     stage.Run(0.5f);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");  // retry
+    stage.Tap(dialog, retryRewardButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 2);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
     reply.clear_responsestatus();

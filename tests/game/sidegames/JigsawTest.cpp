@@ -34,11 +34,14 @@ using testing::Not;
 
 namespace {
 
-constexpr int64_t scene = 20001;  // a jigsaw
+constexpr int64_t scene = 20001;  // a key of ConfJigsawScene
 constexpr int timeLimit = 240;    // of the jigsaw, in seconds
 constexpr int64_t ticket = 501;   // the prop that it costs
 const std::string startPanel = "UI_jigsaws_start", instructions = "UI_jigsaws_2", board = "UI_jigsaws_1",
                   resultWindow = "UI_sence_win", pauseWindow = "UI_sence_pause", caseFile = "UI_archives_1";
+// In the dialogs about a lost connection and about an unsaved reward. Both open in the same window.
+const std::string dialog = "UI_popup_0", reconnectButton = "Panel_use:two:btn0",
+                  retryRewardButton = "Panel_use:two:btn1";
 constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
 
 class JigsawStage : public ClientStage {
@@ -50,7 +53,7 @@ public:
         return {};
     }
     // A dropped piece takes over the picture of the piece that it joins. That piece's object stays empty.
-    bool HasJoinedAnother(const std::string& piece) const { return Piece(piece)->ChildCount() == 0; }
+    bool IsTakenOver(const std::string& piece) const { return Piece(piece)->ChildCount() == 0; }
     // Picks a piece up and drops it at the same position.
     void PickUpAndDrop(const std::string& piece) {
         auto position = CentreOf(*Piece(piece));
@@ -161,13 +164,13 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     constexpr int anyRequest = 0;
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(anyRequest,
                                                                          EngineCore::NetworkStatus::TIMEOUT);
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     stage.WaitFor(board);
     auto secondsLeft = [&] { return ToSeconds(stage.Text(board, "Text_time")); };
     int before = secondsLeft();
     stage.Run(20);
     EXPECT_EQ(secondsLeft(), before);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");  // retry
+    stage.Tap(dialog, reconnectButton);
     stage.Run(10);
     EXPECT_LT(secondsLeft(), before);
 }
@@ -180,7 +183,7 @@ struct JigsawWithoutServer : testing::Test {
 
     JigsawWithoutServer() {
         stage.WaitFor("UI_login_1");
-        LoadShaders(stage);
+        LoadShaders(stage);  // for the outlines and shadows of the pieces
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(1);
         NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
@@ -197,9 +200,9 @@ struct JigsawWithoutServer : testing::Test {
         OpenBoard();
     }
     void OpenBoard() {
-        constexpr int64_t jigsaw = 1;
+        constexpr int64_t templateId = 1;  // of the pieces
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, jigsaw}});
+            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, templateId}});
         stage.WaitFor(board);
         stage.Run(3);  // until the pieces have arrived
     }
@@ -241,7 +244,7 @@ TEST_F(JigsawWithoutServer, JoinsNeighboursThatAreDroppedCloseEnough) {
         SetPosition(other, {0, 0});
         SetPosition(moved, target + offset);
         stage.PickUpAndDrop(moved);
-        EXPECT_EQ(stage.HasJoinedAnother(other), joins)
+        EXPECT_EQ(stage.IsTakenOver(other), joins)
             << moved << " and " << other << ", offset " << offset.x << " " << offset.y;
         EXPECT_EQ(lastSound, joins ? "jigsaw_putdone" : "jigsaw_put");
         if (joins) {
@@ -260,9 +263,9 @@ TEST_F(JigsawWithoutServer, ATapOnAPieceJoinsOneNeighbour) {
     stage.Piece("01")->SetSiblingIndex(static_cast<int>(stage.Panel()->ChildCount()));  // in front
     auto tap = [&] { stage.TapAt(AutoPlayer::CentreOf(*stage.Piece("01"))); };
     for (auto* neighbour : {"00", "02", "11"}) {
-        EXPECT_FALSE(stage.HasJoinedAnother(neighbour)) << neighbour;
+        EXPECT_FALSE(stage.IsTakenOver(neighbour)) << neighbour;
         tap();
-        EXPECT_TRUE(stage.HasJoinedAnother(neighbour)) << neighbour;
+        EXPECT_TRUE(stage.IsTakenOver(neighbour)) << neighbour;
         EXPECT_EQ(lastSound, "jigsaw_putdone");
         stage.Run(0.5f);
     }
@@ -312,12 +315,12 @@ TEST_F(JigsawWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
         requests.clear();
         ExpectErrorLine("can't save the reward");
         Receive(rejection);
-        stage.WaitFor("UI_popup_0");
+        stage.WaitFor(dialog);
         stage.Run(0.5f);
         EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
-        stage.Tap("UI_popup_0", "Panel_use:two:btn1");  // retry
+        stage.Tap(dialog, retryRewardButton);
         EXPECT_THAT(requests, ElementsAre("CSFinishRequest"));
-        stage.WaitUntilGone("UI_popup_0");
+        stage.WaitUntilGone(dialog);
     }
     Receive(SCFinishResponse());
     stage.WaitFor(resultWindow);
@@ -361,8 +364,8 @@ TEST_F(JigsawWithoutServer, PausesWhenTheGameIsMinimised) {
     EXPECT_EQ(stage.Text(board, "Text_time"), timeLeft);
 }
 
-// If the computer is too busy to draw frames, the player can't play either. So a frame counts as at most 1 s,
-// and the clock shows whole seconds.
+// A frame counts as at most 1 s: if the computer is too busy to draw, the player can't play either. The clock
+// shows whole seconds, so a little more than 1 s can change it by 2.
 TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
     int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
     stage.Frame(/*seconds=*/9);
@@ -393,7 +396,7 @@ TEST_F(JigsawWithoutServer, DoesNotStartWithoutATicket) {
     ReturnToStartPanel();
     EXPECT_EQ(stage.Text(startPanel, "Panel_cost:Image:Text"), "0/1");
     stage.Tap(startPanel, "btn_action");
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     EXPECT_THAT(requests, Not(Contains("CSEnterRequest")));
 }
 

@@ -216,7 +216,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Tap(friendsWindow, openProfile);
     SCFriendViewResponse viewReply;
     viewReply.mutable_status()->set_code(FRIEND_NO);  // The other player has ended the friendship.
-    ExpectErrorLine("friend");
+    ExpectErrorLine("no friends");
     stage.Receive(viewReply);
     CloseDialog(stage);
     EXPECT_FALSE(stage.Find(friendsWindow, "Panel_detail")->IsActive()) << "the profile must close";
@@ -224,7 +224,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Tap(friendsWindow, sendGift);
     SCFriendGiftSendResponse giftReply;
     giftReply.mutable_status()->set_code(FRIEND_NO);
-    ExpectErrorLine("friend");
+    ExpectErrorLine("no friends");
     stage.Receive(giftReply);
     CloseDialog(stage);
     EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: ADDED");
@@ -233,7 +233,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Tap(friendsWindow, declineFirst);
     SCFriendDelApplyResponse declineReply;
     declineReply.mutable_status()->set_code(FRIEND_NO_APPLY);  // The friend request doesn't exist any more.
-    ExpectErrorLine("appl");
+    ExpectErrorLine("no such application");
     stage.Receive(declineReply);
     CloseDialog(stage);
     EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: AGREEING");

@@ -8,7 +8,6 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/social/MailSystem.h"
-#include "main/ReplyDelay.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
@@ -96,7 +95,7 @@ struct Mailbox : testing::Test {
         reward->set_count(1);
     }
     void Deliver() { Receive(list); }
-    static MailSystem& Mails() {
+    static MailSystem& PlayerMails() {
         return dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
     }
     static std::vector<int64_t> Ids(const MailSystem::Mails& mails) {
@@ -117,22 +116,22 @@ TEST_F(Mailbox, ListsUnopenedMailsFirstAndHidesReadOnesWithoutReward) {
     Add(7, Unread, 4, 5, WithoutReward);
     Add(6, Unread, 4, 5, WithReward);
     Deliver();
-    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 7, 5, 2, 1))
+    EXPECT_THAT(Ids(PlayerMails().SortMailList()), ElementsAre(6, 7, 5, 2, 1))
         << "unopened mails must come first, beginning with the newest, and then the others by expiry date";
-    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(6, 7, 2, 1))
+    EXPECT_THAT(Ids(PlayerMails().FilterUnreadMail()), ElementsAre(6, 7, 2, 1))
         << "mails must count as unread until their rewards have been collected";
-    EXPECT_THAT(Ids(Mails().FilterUnreadMailByType(MailType::FRIEND)), ElementsAre(7, 1));
+    EXPECT_THAT(Ids(PlayerMails().FilterUnreadMailByType(MailType::FRIEND)), ElementsAre(7, 1));
 
-    Mails().OnReadMail(7);
+    PlayerMails().OnReadMail(7);
     Deliver();
-    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 5, 2, 1))
+    EXPECT_THAT(Ids(PlayerMails().SortMailList()), ElementsAre(6, 5, 2, 1))
         << "mail 7 must stay read, although the server still lists it as unread";
 
     SCEmailRewardResponse rewardReply;
     rewardReply.set_id(6);
     Receive(rewardReply);
-    Mails().OnReadMail(6);  // must not change the status back from Rewarded to Read
-    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(5, 2, 1))
+    PlayerMails().OnReadMail(6);  // must not change the status back from Rewarded to Read
+    EXPECT_THAT(Ids(PlayerMails().SortMailList()), ElementsAre(5, 2, 1))
         << "mail 6 must disappear, since its rewards have been collected";
 }
 
@@ -159,7 +158,7 @@ TEST_F(Mailbox, GivesNoRewardIfTheServerRejectsTheRequest) {
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
         EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString(c.message));
-        EXPECT_NE(Mails().FindMailByID(c.mail)->MailStatus, MailStatus::Rewarded);
+        EXPECT_NE(PlayerMails().FindMailByID(c.mail)->MailStatus, MailStatus::Rewarded);
         stage.Tap("UI_popup_0", "Panel_use:one:btn0");
         stage.WaitUntilGone("UI_popup_0");
     }
@@ -172,8 +171,7 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
     for (int id : {2, 6}) Add(id, MailStatus::Unread, /*hoursAgo=*/id, /*daysLeft=*/5, WithReward);
     for (int id : {4, 8}) Add(id, MailStatus::Unread, /*hoursAgo=*/id, /*daysLeft=*/5, WithoutReward);
-    Deliver();          // updates the open window
-    SetReplyDelay(60);  // Requests get no reply during the test.
+    Deliver();  // updates the open window
 
     stage.Run(0.5f);
     stage.Tap(mailbox, "Viewport:Content[0]");
@@ -185,7 +183,7 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
         stage.Tap(mailbox, "letter:Button_right");
     }
     EXPECT_THAT(titles, ElementsAre("letter 2", "letter 4", "letter 6", "letter 8"));
-    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6))
+    EXPECT_THAT(Ids(PlayerMails().FilterUnreadMail()), ElementsAre(2, 6))
         << "only mails with rewards must stay unread";
 
     stage.Tap(mailbox, "letter:Button_close");

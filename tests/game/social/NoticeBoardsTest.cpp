@@ -87,6 +87,7 @@ TEST_F(NoticeBoards, ShowTwoPicturesPerRow) {
 TEST_F(NoticeBoards, CloseAfterAConnectionError) {
     for (auto& board : {loginBoard, gameBoard}) {
         Open(board);
+        // Report that the request for the notices has failed.
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             EngineCore::MessageDefine::CSNoticeListRequest, EngineCore::NetworkStatus::TIMEOUT);
         EXPECT_THAT(stage.Windows(), testing::IsEmpty());

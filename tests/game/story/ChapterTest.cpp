@@ -29,7 +29,7 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr int locked = 0, unlocked = 1, done = 2;  // status of a chapter
+constexpr int locked = 0, unlocked = 1, done = 2;  // status of chapters, and of what is in them
 
 // Detail requests don't contain the chapter's id, but the server's id of the player's progress in it.
 int64_t PlayerChapterId(int64_t chapter) { return chapter + 100; }

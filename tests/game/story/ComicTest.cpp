@@ -249,19 +249,18 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EXPECT_TRUE(showsInfo("comic.puzzle.fits"));
 }
 
-// Names of clips end with the doors through which a figure enters and leaves the panel, such as 7 and 3. A
-// panel has 8 doors, two on each side, clockwise from 1 at the top left. They turn with the panel. The test
-// gives exits as positions on the panel's edge, which have the same numbers, but don't turn. A figure that
-// leaves the previous panel at position 4 (lower right) enters this one at position 7 (lower left). Door 7 is
-// there while the panel's direction is E_LEFT, as it isn't turned then.
+// A clip's name ends with the doors through which a figure enters and leaves the panel, such as 7 and 3.
+// Doors turn with the panel. "Slots" are the places of the doors while it isn't turned (E_LEFT); they have
+// the same numbers. A figure that leaves the previous panel at slot 4 (lower right) enters this one at slot 7
+// (lower left).
 TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
     using Direction = ENUM_ITEM_DIRECTION;
     constexpr int noClip = -1;
     struct {
         std::vector<std::string> clips;
         Direction direction;
-        int previousExit;  // where the figure left the previous panel
-        int exit;  // where the figure leaves this panel in the chosen clip; 0 (lost) and 9 (won) end the game
+        int previousExitSlot;
+        int exitSlot;  // of the chosen clip; 0 (lost) and 9 (won) end the game
     } cases[] = {
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 4, 3},
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 3, 9},
@@ -271,12 +270,12 @@ TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
         {{"1-1-1-5"}, Direction::E_DOWN, 4, 3},
         {{"1-1-3-7"}, Direction::E_RIGHT, 4, 3},
     };
-    for (auto& [clips, direction, previousExit, exit] : cases) {
+    for (auto& [clips, direction, previousExitSlot, exitSlot] : cases) {
         auto panel = Platform::Make<CartoonFixed>();
         for (auto& name : clips) panel->Add(name, {});
         panel->direction = direction;
-        auto item = panel->GetVideo(previousExit);
-        EXPECT_EQ(item ? item->m_exit : noClip, exit)
+        auto item = panel->GetVideo(previousExitSlot);
+        EXPECT_EQ(item ? item->m_exit : noClip, exitSlot)
             << clips[0] << " in direction " << static_cast<int>(direction);
     }
 }

@@ -46,9 +46,10 @@ struct Talk : testing::Test {
     }
     // id: the path of a widget in the dialogue's window
     bool IsShown(const std::string& id) { return stage.Find(talkWindow, id)->IsActive(); }
-    // The text of the current line.
+    std::string SpeakersSide() { return IsShown("Panel_left") ? "Panel_left" : "Panel_right"; }
+    // The text of the current line. Plain lines are in the widget "Text", questions in "Image".
     std::string Line() {
-        std::string side = IsShown("Panel_left") ? "Panel_left" : "Panel_right";
+        auto side = SpeakersSide();
         return stage.Text(talkWindow, side + (IsShown(side + ":Text") ? ":Text:content" : ":Image:content"));
     }
     void Next() {  // shows the next line
@@ -60,8 +61,7 @@ struct Talk : testing::Test {
         for (int i = 1; i < line; ++i) Next();
     }
     void Answer(int index) {  // from 0
-        std::string side = IsShown("Panel_left") ? "Panel_left" : "Panel_right";
-        stage.Tap(talkWindow, side + ":Image:Panel_text:Toggle_" + std::to_string(index));
+        stage.Tap(talkWindow, SpeakersSide() + ":Image:Panel_text:Toggle_" + std::to_string(index));
         stage.Run(0.5f);
     }
 };
@@ -96,7 +96,7 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
     EXPECT_THAT(stage.Windows(), Not(Contains(talkWindow)));
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_archives_1")))
-        << "must show the city, not the tab from which the dialogue started";
+        << "must show the city, not the tab that was open before";
     stage.Tap(rewardWindow, "Button");
     stage.WaitUntilGone(rewardWindow);
     for (int64_t exhibit : {10102, 10101}) {
@@ -122,20 +122,29 @@ TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
     EXPECT_THAT(sounds, ElementsAre("task_next", "task_next")) << "each tap must still play its sound";
 }
 
-TEST_F(Talk, ATapAnswersANewQuestionAtOnceButADoubleTapDoesNotAnswerTwo) {
+// The answer isn't where the player has tapped for the next line, so the two taps are no double tap.
+TEST_F(Talk, AcceptsAnAnswerAsSoonAsTheQuestionAppears) {
     EnterCityAndStart(withReward);
     Next();
-    constexpr float withinDoubleTap = 0.1f;  // seconds; a second tap so soon counts as a double tap
-    stage.Tap(talkWindow, "Button_skip");    // shows the first question
-    stage.Run(withinDoubleTap);
+    stage.Tap(talkWindow, "Button_skip");  // shows the first question
+    stage.Run(0.1f);
+    stage.TapAt(AutoPlayer::CentreOf(*stage.Find(talkWindow, "Panel_right:Image:Panel_text:Toggle_0")));
+    stage.Run(0.5f);
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204"));
+}
+
+TEST_F(Talk, ADoubleTapAnswersOnlyOneQuestion) {
+    EnterCityAndStart(withReward);
+    Next();
+    Next();  // shows the first question
     auto answer = AutoPlayer::CentreOf(*stage.Find(talkWindow, "Panel_right:Image:Panel_text:Toggle_0"));
     stage.TapAt(answer);
-    stage.Run(withinDoubleTap);
+    stage.Run(0.1f);
     const auto nextQuestion = LocalizeModule::GetString("talk.10204");
     EXPECT_EQ(Line(), nextQuestion);
     stage.TapAt(answer);
     stage.Run(0.5f);
-    EXPECT_EQ(Line(), nextQuestion) << "must ignore the second tap of the double tap";
+    EXPECT_EQ(Line(), nextQuestion);
 }
 
 // The first line is a question. Each wrong answer leads to a line that asks again without that answer.

@@ -87,7 +87,7 @@ TEST(Tasks, ParseTheirRewards) {
     row.rewardVit = -5;
     row.rewardExp = 40;
     row.rewardPropIds = "1,11";
-    row.rewardPropNums = "3";
+    row.rewardPropNums = "3";  // Prop 11 has no count, so the player doesn't get it.
     ExpectErrorLine("item ids length 2, item nums length 1");
     std::vector<std::tuple<RewardItemType, int32_t, int32_t>> items;
     auto task = CreateTask(row);
@@ -159,7 +159,7 @@ struct TaskList : testing::Test {
     ClientStage stage;
     // Names of sent requests, and raised events, in order. The events are:
     //   "accepted 1"   the player has got task 1
-    //   "received 1"   the player has claimed the reward of task 1, maybe without success
+    //   "received 1"   the player has claimed the reward of task 1, or has tried to
     //   "completed 1"  the server has given the reward of task 1
     //   "list 1"       the main screen must refresh its list; the number only has to be above 0
     //   "exp 40"       the player has gained experience
@@ -326,7 +326,7 @@ TEST_F(TaskList, AnswersOnlyTheLastQuery) {
 // The list of tasks on the main screen.
 struct TaskPanel : TaskList {
     const std::string mainScreen = "UI_mainpanel_1", list = "ScrollView:Viewport:Content";
-    std::vector<int64_t> openedSearches;  // ids of scenes whose start panel was opened
+    std::vector<int64_t> openedSearches;  // hidden-object scenes whose start panel was opened
 
     TaskPanel() {
         GuidNewManager::Instance().SyncProgress(131071);  // a bit for each part of the tutorial: all done
@@ -342,7 +342,7 @@ struct TaskPanel : TaskList {
         stage.Run(1);
         TakeEvents();
     }
-    // Rows of the list, from the top.
+    // Rows of the list, from the top. The two tasks of the story are in the order of their arrival.
     enum Row { BreakfastRow, DeskRow, SnacksRow, GullsRow };
     // The path of a row's widget in the main screen.
     std::string PathOf(Row row) { return list + "[" + std::to_string(row) + "]"; }

@@ -39,7 +39,7 @@ const std::string content = Zip({
     {"6", R"({ "roots": [ { "name": "window" } ] })"},
 });
 
-std::shared_ptr<Bundle> OpenOffice() {
+std::shared_ptr<Bundle> OpenOfficeBundle() {
     std::string error;
     return Bundle::Open("office.bundle", content, error);
 }
@@ -51,7 +51,7 @@ Ref<T> Await(const std::shared_ptr<AssetLoad>& load) {
 }
 
 TEST(Bundle, AssetsOutliveTheirBundle) {
-    auto bundle = OpenOffice();
+    auto bundle = OpenOfficeBundle();
     auto desk = Await<SceneObject>(bundle->Load("desk.prefab"));
     bundle = nullptr;
 
@@ -63,7 +63,7 @@ TEST(Bundle, AssetsOutliveTheirBundle) {
 }
 
 TEST(Bundle, LoadsAPictureAsATextureOrAsASprite) {
-    auto bundle = OpenOffice();
+    auto bundle = OpenOfficeBundle();
     auto texture = Await<Texture>(bundle->Load("lamp.png"));
     auto sprite = Await<Sprite>(bundle->Load("lamp.png", /*asSprite=*/true));
     ASSERT_TRUE(texture && sprite);
@@ -73,8 +73,8 @@ TEST(Bundle, LoadsAPictureAsATextureOrAsASprite) {
 }
 
 TEST(Bundle, LoadsScenesMoreThanOnce) {
-    auto bundle = OpenOffice();
-    Scenes::Add("GameClient", {});  // the first scene can't be unloaded
+    auto bundle = OpenOfficeBundle();
+    Scenes::Add("first", {});  // the first scene can't be unloaded
     for (int i = 0; i < 2; ++i) {
         ASSERT_TRUE(Await<Object>(bundle->LoadScene("Attic")));
         EXPECT_TRUE(Scenes::FindObject("window"));
@@ -86,7 +86,7 @@ TEST(Bundle, LoadsScenesMoreThanOnce) {
 
 // Each damaged asset is logged once, and everything else is loaded.
 TEST(Bundle, LoadsTheRestIfAssetsAreDamaged) {
-    auto bundle = OpenOffice();
+    auto bundle = OpenOfficeBundle();
     ExpectErrorLine("office.bundle: damaged.png can't be read");
     ExpectErrorLine("bare.prefab:1: unknown asset \"damaged.png\"");
     auto bare = Await<SceneObject>(bundle->Load("bare.prefab"));
@@ -94,7 +94,7 @@ TEST(Bundle, LoadsTheRestIfAssetsAreDamaged) {
     ExpectErrorLine("office.bundle: missing.png can't be read");
     EXPECT_FALSE(Await<Object>(bundle->Load("missing.png")));
     EXPECT_FALSE(Await<Object>(bundle->Load("unknown.png")));  // not in the list: null without an error
-    EXPECT_EQ(Bundle::ActiveCount(), 0);
+    EXPECT_EQ(Bundle::LoadingCount(), 0);
 }
 
 TEST(Bundle, OpenSetsTheErrorOnFailure) {

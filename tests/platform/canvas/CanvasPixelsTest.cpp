@@ -67,10 +67,10 @@ protected:
     }
     // Hit tests skip graphics whose bounds don't contain the point. A canvas that is marked as dirty tests
     // all of its graphics, which must give the same result.
-    void ExpectHitTestsSkipNothing() {
+    void ExpectHitTestsMissNothing() {
         auto hits = AllHits();
-        for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkTreeDirty(*canvas->Owner());
-        EXPECT_TRUE(hits == AllHits()) << "hit tests must not skip graphics at the point";
+        for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkOrderDirty(*canvas->Owner());
+        EXPECT_TRUE(hits == AllHits()) << "hit tests must find all graphics at the point";
     }
     // Red, green and blue of a pixel. The origin is at the bottom left.
     static std::array<int, 3> At(const Pixels& p, int x, int y) {
@@ -251,7 +251,7 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
         apply();
         auto changed = Render("changed");
         if (step % 4) continue;  // so that several changes add up
-        ExpectHitTestsSkipNothing();
+        ExpectHitTestsMissNothing();
         ASSERT_EQ(changed.bytes, RenderFromScratch().bytes);
     }
 }
@@ -291,7 +291,7 @@ TEST_F(CanvasPixelsTest, ScrollingMatchesAFullRedraw) {
         if (step % 8 == 7) list.GetRect()->SetSizeDelta({500, 3000 + step});
         auto scrolled = Render("scrolled");
         if (step % 3) continue;  // so that several changes add up
-        ExpectHitTestsSkipNothing();
+        ExpectHitTestsMissNothing();
         ASSERT_EQ(scrolled.bytes, RenderFromScratch().bytes);
     }
 }
@@ -315,7 +315,7 @@ TEST_F(CanvasPixelsTest, ShadersGetLocalPositions) {
     EXPECT_EQ(at(-20, 20), (std::array<int, 3>{0, 255, 255}));
 }
 
-// Vertical strokes have the full colour of the text, even if the canvas is scaled by an odd factor.
+// Vertical strokes have the full colour of the text, even if a canvas unit isn't a whole number of pixels.
 TEST_F(CanvasPixelsTest, TextIsSharp) {
     CreateScene({1429, 805});
     scene->AddWidget<Image>("ground", {0, 0, 1136, 640});

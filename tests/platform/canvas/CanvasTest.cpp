@@ -16,9 +16,9 @@ namespace {
 Ref<Texture> WhitePixel() { return Make<Texture>(Pixels{1, 1, {255, 255, 255, 255}}); }
 
 // The names of all graphics on layers that a camera sees, back to front.
-std::vector<std::string> ShownGraphics() {
+std::vector<std::string> ShownNames() {
     std::vector<std::string> names;
-    for (auto& shown : Canvas::AllShown()) names.push_back(shown.graphic->Owner()->Name());
+    for (auto& shown : Canvas::ShownGraphics()) names.push_back(shown.graphic->Owner()->Name());
     return names;
 }
 
@@ -30,23 +30,23 @@ TEST(Canvas, DrawsBySortingOrderThenByObjectTree) {
     scene.AddWidget<Image>("b", {0, 0, 10, 10}, windowB.Get());
     scene.AddWidget<Image>("ground", {0, 0, 10, 10});
     FrameLoop::RunFrame();
-    EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "b", "a1", "a2"));
+    EXPECT_THAT(ShownNames(), ElementsAre("ground", "b", "a1", "a2"));
 
     windowA->Get<Canvas>()->SetSortingOrder(5);
     windowA->Child(0)->SetSiblingIndex(1);
     FrameLoop::RunFrame();
-    EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "a2", "a1", "b"));
+    EXPECT_THAT(ShownNames(), ElementsAre("ground", "a2", "a1", "b"));
 
     // Windows are hidden by changing only the layer of their own object.
     windowA->SetLayer(LayerDefine::UIHideLayer);
     FrameLoop::RunFrame();
-    EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "b"));
+    EXPECT_THAT(ShownNames(), ElementsAre("ground", "b"));
     EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
 
     // Without overrideSorting, a canvas is drawn as a part of the canvas around it, in the order of objects.
     windowB->Get<Canvas>()->SetOverrideSorting(false);
     FrameLoop::RunFrame();
-    EXPECT_THAT(ShownGraphics(), ElementsAre("b", "ground"));
+    EXPECT_THAT(ShownNames(), ElementsAre("b", "ground"));
 }
 
 TEST(Canvas, UnchangedFramesUploadNothing) {
@@ -216,9 +216,9 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     };
     const std::string everything = "city below wall front ";
     EXPECT_EQ(drawn(), "city wall front ")
-        << "new objects are drawn once even if covered, to upload them early";
+        << "a camera whose picture is covered must draw new objects once, to upload them early";
     EXPECT_EQ(drawn(), "wall front ");
-    EXPECT_THAT(ShownGraphics(), ElementsAre("below", "wall", "front"))
+    EXPECT_THAT(ShownNames(), ElementsAre("below", "wall", "front"))
         << "hit tests must still find covered graphics";
 
     auto group = room->Add<CanvasGroup>();
@@ -299,7 +299,7 @@ TEST(Image, FillsFromAllSides) {
     }
 }
 
-TEST(Canvas, HitsAreVisibleGraphics) {
+TEST(Canvas, HitsSkipHiddenAndClippedGraphics) {
     CanvasScene scene;
     auto window = scene.AddWindow("window", 10);
     scene.AddWidget<Image>("ground", {0, 0, 1136, 640});
@@ -388,10 +388,11 @@ TEST(Canvas, HitsMatchTheRectangle) {
     };
     FrameLoop::RunFrame();
     int pointsInside = 0;
-    for (auto& [name, apply] : changes)
+    for (auto& [name, apply] : changes) {
+        apply();
         for (bool isNextFrame : {false, true}) {
             SCOPED_TRACE(testing::Message() << name << (isNextFrame ? ", after the next frame" : ""));
-            isNextFrame ? FrameLoop::RunFrame() : apply();
+            if (isNextFrame) FrameLoop::RunFrame();
             for (float x = 5; x < 1136; x += 10)
                 for (float y = 5; y < 640; y += 10) {
                     bool isInside = RectContainsScreenPoint(*rect, {x, y}, scene.camera.Get()) &&
@@ -400,6 +401,7 @@ TEST(Canvas, HitsMatchTheRectangle) {
                     EXPECT_EQ(!Canvas::HitsAt({x, y}).empty(), isInside) << x << ", " << y;
                 }
         }
+    }
     EXPECT_GT(pointsInside, 200) << "the rectangle must contain enough of the tested points";
 }
 

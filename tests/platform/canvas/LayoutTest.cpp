@@ -102,10 +102,10 @@ TEST(Layout, GridsPlaceChildrenInCells) {
     auto corners = [&] {
         layout->MarkDirty();
         Canvas::RunLayoutNow();
-        std::vector<std::pair<float, float>> corners;
+        std::vector<std::pair<float, float>> upperLeft;
         auto across = Spans(grid, horizontal), down = Spans(grid, vertical);
-        for (size_t i = 0; i < across.size(); ++i) corners.emplace_back(across[i].first, down[i].first);
-        return corners;
+        for (size_t i = 0; i < across.size(); ++i) upperLeft.emplace_back(across[i].first, down[i].first);
+        return upperLeft;
     };
     using Corners = std::vector<std::pair<float, float>>;
     EXPECT_EQ(corners(), (Corners{{0, 0}, {110, 0}, {0, 55}, {110, 55}}));

@@ -11,9 +11,9 @@ namespace {
 class ControlsTest : public testing::Test, protected PointerScene {
 protected:
     // Adds a control of 80 x 80, centred at (x, 0).
-    template <class Control>
-    Weak<Control> AddControl(const std::string& name, float x) {
-        return AddWidget<Image>(name, {x, 0, 80, 80})->Owner()->template Add<Control>();
+    template <class T>
+    Weak<T> AddControl(const std::string& name, float x) {
+        return AddWidget<Image>(name, {x, 0, 80, 80})->Owner()->template Add<T>();
     }
     Weak<Toggle> AddTab(const std::string& name, float x, Weak<ToggleGroup> group) {
         auto tab = AddControl<Toggle>(name, x);
@@ -127,7 +127,7 @@ TEST_F(ControlsTest, ASliderResizesBeforeItsCallback) {
         slider->onChanged = Bind(/*receiver=*/nullptr, [&](float value) {
             ++calls;
             EXPECT_EQ(value, 13);
-            auto corners = slider->FillRect()->WorldCorners();
+            auto corners = slider->FilledPart()->WorldCorners();
             EXPECT_TRUE(Near(Vec2(corners[0]), from)) << direction;
             EXPECT_TRUE(Near(Vec2(corners[2]), to)) << direction;
         });

@@ -295,10 +295,10 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     }
     Frame(1);  // ends the time for a double tap with the last case
     Tap(0, 0);
-    EventSystem::ForgetPresses(*list);
+    EventSystem::TreatAsNew(*list);
     TakeEvents();
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "") << "after ForgetPresses(), the same object must count as new";
+    EXPECT_EQ(TakeEvents(), "") << "after TreatAsNew(), the same object must count as new";
 }
 
 // Players who tap quickly through pages may tap once too often. That tap must not hit what was behind the

@@ -17,9 +17,9 @@ protected:
     GesturesTest() {
         AddWidget<Image>("window", {-400, 0, 200, 600});  // covers x from -500 to -300
         recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
-        auto record = [this](const char* name, GestureRecogniser::GestureCallback& callback, auto read) {
-            callback = Bind(/*receiver=*/nullptr, [this, name, read](const Gesture& gesture) {
-                events += name + ToText(read(gesture)) + " ";
+        auto record = [this](const char* name, GestureRecogniser::GestureCallback& callback, auto numberOf) {
+            callback = Bind(/*receiver=*/nullptr, [this, name, numberOf](const Gesture& gesture) {
+                events += name + ToText(numberOf(gesture)) + " ";
                 lastGesture = gesture;
                 if (onGesture) onGesture();
             });
@@ -95,7 +95,7 @@ TEST_F(GesturesTest, TwoFingersPinch) {
     Move(260, 0, 1);
     EXPECT_EQ(TakeEvents(), "out60 ");
     Press(0, 200, 2);
-    Release(150, 0, 0);  // the distance is now that of the other two fingers: no pinch
+    Release(150, 0, 0);  // the other two fingers are farther apart, but haven't moved: no pinch
     Release(260, 0, 1);
     EXPECT_EQ(TakeEvents(), "");
     Move(100, 200, 2);
@@ -185,7 +185,7 @@ TEST_F(GesturesTest, PicksTheObjectUnderTheFinger) {
     recogniser->cameras = {camera};
     Tap(110, 0);
     EXPECT_EQ(lastGesture.pickedObject, lamp);
-    EXPECT_EQ(GestureRecogniser::TapOfFirstFinger().pickedObject, lamp);
+    EXPECT_EQ(GestureRecogniser::TapAtFirstFinger().pickedObject, lamp);
     Tap(200, 0);
     EXPECT_FALSE(lastGesture.pickedObject);
 }

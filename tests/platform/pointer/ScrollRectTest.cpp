@@ -14,7 +14,8 @@ protected:
     ScrollRectTest() {
         list = Build(R"({ "name": "list", "rect": { "sizeDelta": [100, 200] }, "components": [
                 { "Image": {} },
-                { "ScrollRect": { "content": "content", "horizontal": false, "verticalBar": "bar" } } ], "children": [
+                { "ScrollRect": { "content": "content", "horizontal": false, "verticalBar": "bar" } } ],
+              "children": [
             { "name": "content", "rect": { "anchorMin": [0.5, 1], "anchorMax": [0.5, 1], "pivot": [0.5, 1],
                                            "sizeDelta": [100, 1000] } },
             { "name": "bar", "rect": { "sizeDelta": [10, 200] }, "components": [

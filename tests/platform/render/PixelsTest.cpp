@@ -23,8 +23,8 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<SortedCall> calls;  // drawn in each frame, by every camera
-const DrawSource source([](const Camera&, std::vector<SortedCall>& added) {
+std::vector<SortableCall> calls;  // drawn in each frame, by every camera
+const DrawSource source([](const Camera&, std::vector<SortableCall>& added) {
     added.insert(added.end(), calls.begin(), calls.end());
 });
 
@@ -68,7 +68,7 @@ protected:
         m_pixels = Device::Get().Read();
         EXPECT_EQ(glGetError(), 0) << "an OpenGL call failed";
     }
-    // Red, green and blue of a pixel, counted from the bottom left: the origin is at (32, 18).
+    // Red, green and blue of a pixel. x and y are counted from the bottom left: the middle is at (32, 18).
     std::vector<int> At(int x, int y) const {
         auto* bytes = &m_pixels.bytes[(y * m_pixels.width + x) * 4];
         return {bytes[0], bytes[1], bytes[2]};
@@ -208,7 +208,7 @@ TEST_F(PixelsTest, ACameraWithCopiedSettingsDrawsIntoItsOwnTarget) {
     auto second = SceneObject::Create("second")->Add<Camera>();
     second->CopyFrom(*camera);
     second->target = Make<RenderTexture>(32, 18);
-    EXPECT_EQ(second->PixelSize(), Vec2(32, 18));
+    EXPECT_EQ(second->ImageSize(), Vec2(32, 18));
     calls.push_back({.call = Quad({0, -18, 32, 36}, {0, 1, 0, 1})});
     second->Draw();
     auto picture = Device::Get().Read();

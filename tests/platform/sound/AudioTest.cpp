@@ -80,11 +80,11 @@ TEST_F(AudioTest, VolumeChangesApplyWhilePlaying) {
     source->SetGroup(MixerGroup::Music);
     source->Play();
     // Only one sound is playing, so the first valid id is the one that OpenAL has given it.
-    ALuint deviceSource = 1;
-    while (!alIsSource(deviceSource) && deviceSource < 1000) ++deviceSource;
+    ALuint id = 1;
+    while (!alIsSource(id) && id < 1000) ++id;
     auto gainOnDevice = [&] {
         float gain = -1;
-        alGetSourcef(deviceSource, AL_GAIN, &gain);
+        alGetSourcef(id, AL_GAIN, &gain);
         return gain;
     };
     EXPECT_EQ(gainOnDevice(), 1);
@@ -109,6 +109,7 @@ TEST_F(AudioTest, ChangingTheClipDoesntStopPlayback) {
     EXPECT_TRUE(source->IsPlaying());
 }
 
+// "Ready" means that the component becomes active, not that its clip has loaded.
 TEST_F(AudioTest, PlayWhenReadyStartsTheClipOnlyOnActivation) {
     auto prefab = SceneObject::CreateTemplate("music box", /*hasRect=*/false);
     auto prefabSource = prefab->Add<AudioSource>();
@@ -133,7 +134,8 @@ bool RunUntil(const std::function<bool()>& condition) {
 }
 
 // OpenAL's "wave" driver stands in for a sound device: it writes the sound to a file. If writing fails, the
-// device counts as lost. The first device is lost since its file is a link to /dev/full.
+// device counts as lost. The first device is lost since its file is a link to /dev/full, where each write
+// fails.
 TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     auto folder = std::filesystem::path(testing::TempDir()) / ("sound-" + std::to_string(getpid()));
     auto outputFolder = folder / "output", output = outputFolder / "sound.wav",
@@ -162,7 +164,8 @@ TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
 
     std::filesystem::create_directory(outputFolder);
     EXPECT_TRUE(RunUntil([&] {
-        constexpr size_t headerLimit = 100;  // the file's header is shorter; silence after it is zeros
+        // After the header, which is shorter than this, silence consists of zeros.
+        constexpr size_t headerLimit = 100;
         std::stringstream sound;
         sound << std::ifstream(output).rdbuf();
         return sound.str().find_first_not_of('\0', headerLimit) != std::string::npos;
@@ -177,7 +180,7 @@ TEST(DecodeSound, DecodesWavAndRejectsIncompleteFiles) {
     std::string file(
         "RIFF\x2c\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x80\x3e\0\0\2\0\x10\0data\x08\0\0\0"
         "\1\0\2\0\3\0\4\0",
-        52);
+        /*length=*/52);  // needed since the text contains zeros
     auto decode = [](std::string_view bytes) {
         return DecodeSound({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
     };

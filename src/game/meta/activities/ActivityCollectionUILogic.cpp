@@ -37,7 +37,7 @@ private:
 // A scene in which the items are found.
 class ActivitySceneComponent final : public GameUIComponent {
 public:
-    SafeAction<int64_t /*scene*/> OnChosen;
+    SafeAction<int64_t /*scene*/> OnSceneChosen;
 
     void SetData(const ConfScene& scene) {
         m_sceneID = scene.id;
@@ -48,7 +48,7 @@ public:
 private:
     void OnInit() override {
         m_imgSceneThumb->AddClickCallBack(
-            Bind(this, [this](const Weak<SceneObject>&) { OnChosen(m_sceneID); }));
+            Bind(this, [this](const Weak<SceneObject>&) { OnSceneChosen(m_sceneID); }));
     }
 
     int64_t m_sceneID = 0;
@@ -63,7 +63,7 @@ void SetTranslatedText(const Weak<GameLabel>& label, const std::string& key) {
 // Left panel: the items to collect, and the scenes in which they are found.
 class ActivityDetailComponent final : public GameUIComponent {
 public:
-    SafeAction<int64_t /*scene*/> OnChosen;
+    SafeAction<int64_t /*scene*/> OnSceneChosen;
 
     void SetData(const SCActivityDropResponse& details, bool isComplete) {
         SetTranslatedText(m_lbActivityIntro, details.description());
@@ -79,7 +79,7 @@ public:
         for (auto id : details.sceneid())
             if (auto* scene = ConfScene::Get(id)) {
                 auto row = m_activeSceneContainer->AddChild<ActivitySceneComponent>();
-                row->OnChosen = OnChosen;
+                row->OnSceneChosen = OnSceneChosen;
                 row->SetData(*scene);
             }
     }
@@ -99,7 +99,7 @@ public:
 
     void SetData(const SCActivityDropResponse& details, bool isComplete) {
         m_activityTips = details.tips();
-        m_btnReward->SetGrayAndUnClick(/*enabled=*/isComplete);
+        m_btnReward->SetGrayAndUnClick(/*enabled=*/isComplete);  // false makes it grey
         m_imgActivityBg->SetTextureName(details.rewardsource());
     }
 
@@ -123,7 +123,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         StaysOpenAfterOutage = false;
         SetCloseBtnID("Button_close");
-        m_activityDetailComponent->OnChosen = Bind<&ActivityCollectionUILogic::OpenScene>(this);
+        m_activityDetailComponent->OnSceneChosen = Bind<&ActivityCollectionUILogic::OpenScene>(this);
         m_activityReardComponent->OnClaimed = Bind<&ActivityCollectionUILogic::Claim>(this);
     }
     void OnShow(const Value& param) override {
@@ -163,7 +163,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
         if (MsgStatusCodeUtil::OnError(*reward)) return;  // the player has got an error message
         std::map<int64_t, int32_t> gifts;
         for (auto& item : reward->items()) gifts[item.itemid()] += item.num();
-        ReceiveGifts(gifts);
+        AddToBagAndShow(gifts);
     }
 
     Weak<GameLabel> m_lbActivityName = Make<GameLabel>("Text_title"),

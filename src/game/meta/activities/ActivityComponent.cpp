@@ -36,8 +36,7 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
 }
 
 void ActivityComponent::SetTarget(float x, float duration, int next) {
-    // If the last animation is still running, cancel its timer: it would start the next card of that
-    // animation.
+    // Cancel the timer of the last animation. Otherwise it could still start that animation's next card.
     TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::RaiseTweenFinish>(this));
     m_target = x;
     m_duration = duration;

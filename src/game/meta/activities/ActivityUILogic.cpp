@@ -24,7 +24,7 @@ using Platform::Bind;
 
 namespace {
 
-void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
+void PlaySoundEffect(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
 // The animation that was started last: the cards enter, they leave, or all but the chosen one leave.
 enum class ActivityUIType { Start, Quit, Choose, None };
@@ -56,12 +56,13 @@ class ActivityUILogic final : public UILogicBase {
         constexpr float soundDistance = 75;  // a drag makes a sound when it passes this distance
         bool wasShort = std::abs(m_dragged) <= soundDistance;
         m_dragged += by.x;
-        if (wasShort && std::abs(m_dragged) > soundDistance) Sound(GameCustomAudioKey::activity_change);
+        if (wasShort && std::abs(m_dragged) > soundDistance)
+            PlaySoundEffect(GameCustomAudioKey::activity_change);
     }
 
     // Cards on the screen enter one by one from the right. The others are placed in the row at once.
     void OnList(const std::shared_ptr<const SCActivityBaseListResponse>& list) {
-        Sound(GameCustomAudioKey::activity_open);
+        PlaySoundEffect(GameCustomAudioKey::activity_open);
         m_activity_data = list;
         int count = list->baseinfos_size();
         m_emptyListText->SetVisible(count == 0);
@@ -104,9 +105,9 @@ class ActivityUILogic final : public UILogicBase {
     }
 
     // Moves the cards one after the other: to x, or to their own positions in the row if x is empty.
-    void MoveCards(const std::vector<int>& cards, std::optional<float> x, float seconds) {
+    void MoveCards(const std::vector<int>& cards, std::optional<float> x, float duration) {
         for (size_t i = 0; i < cards.size(); ++i)
-            Card(cards[i])->SetTarget(x.value_or(XInRow(cards[i])), seconds,
+            Card(cards[i])->SetTarget(x.value_or(XInRow(cards[i])), duration,
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
         if (!cards.empty()) Card(cards[0])->PlayTween(m_gridValue->m_delayTime);
     }
@@ -146,6 +147,7 @@ class ActivityUILogic final : public UILogicBase {
         auto name = names.empty() ? "" : hasStarted ? names.back() : names.front();
         if (!UILogicMapper::AllWindows().contains(name))
             return DebugUtil::LogError("activity ", activity.id(), ": no window ", name);
+        // The pointer to the activity keeps the whole list alive.
         UIEvent::ShowUIEventWithParam(
             {.UIName = name, .Param = std::shared_ptr<const ActivityBaseInfo>(m_activity_data, &activity)});
     }

@@ -13,7 +13,8 @@ bool QuarinGame::PropData::operator==(const PropData& other) const {
 namespace QuarinGame::BagHelper {
 
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props) {
-    // Saves memory if a count is huge: beyond this number, a prop gets a single stack of any size.
+    // When there are this many stacks, the rest of each prop goes into a single one of any size. Otherwise a
+    // huge count would take up too much memory.
     constexpr size_t maxStacks = 5000;
     std::vector<PropData> stacks;
     for (auto& entry : props) {

@@ -8,7 +8,7 @@ namespace QuarinGame {
 
 struct ConfProp;
 
-// A stack of equal props, which are the items that a player can own. ConfProp::heapSize limits its size.
+// A stack of identical props, which are the items that a player can own. ConfProp::heapSize limits its size.
 struct PropData {
     const ConfProp* prop = nullptr;
     int32_t num = 0;

@@ -22,7 +22,7 @@ using enum ConfProp::Limit;
 static int32_t LimitOf(const ConfProp& prop) {
     auto* skill = prop.skillId > 0 ? ConfSkill::Get(prop.skillId) : nullptr;
     // Meals can be used at any time, and everything else with a skill only during searches.
-    bool worksOnlyInSearches = skill && skill->phase < ConfSkill::OfAMeal;
+    bool worksOnlyInSearches = skill && skill->phase < ConfSkill::OfAMeal;  // phase: what has the skill
     return prop.tradeLimit | (worksOnlyInSearches ? noUse : 0);
 }
 

@@ -114,7 +114,7 @@ class BagUILogic final : public UILogicBase {
         auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
         toggle->Checked() ? changePageType(m_CurrentBagType, true) : toggle->SetChecked(true);
     }
-    // The reply to the request that ChangePage() sends for the page of recent props.
+    // The server has emptied its list of recent props, as ChangePage() has requested.
     void OnRecentEmptied(const std::shared_ptr<const SCPlayerPropRecentResposne>& reply) {
         if (reply->reponsestatus().code() == 0) m_needClearRecently = true;
     }

@@ -32,7 +32,7 @@ void BagUseDialogHelper::EnterBagUseDialog(const BagUseData& data) {
 
 namespace {
 
-void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
+void PlaySoundEffect(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
 // Asks how many props of a stack to use or sell. Stays open until the server has confirmed the action.
 class BagUseDialogUILogic final : public UILogicBase {
@@ -80,7 +80,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     bool IsSale() const { return m_bagData.infoType == PropInfoTypeEnum::Sale; }
     void StepTo(int32_t num) {
         if (num < 1 || num > m_bagData.prop.num) return;
-        Sound(GameCustomAudioKey::bag_soldadd);
+        PlaySoundEffect(GameCustomAudioKey::bag_soldadd);
         setCostInfo(num);
     }
     void setCostInfo(int32_t num) {
@@ -96,13 +96,13 @@ class BagUseDialogUILogic final : public UILogicBase {
     void Use() {
         auto& prop = *m_bagData.prop.prop;
         if (prop.type == GiftBoxProp) {
-            Sound(GameCustomAudioKey::gift_open);
+            PlaySoundEffect(GameCustomAudioKey::gift_open);
             auto request = std::make_shared<CSDropReq>();
             request->set_propid(prop.id);
             request->set_count(m_curNum);
             return NetWorkEvents::SendMsg(request);
         }
-        Sound(GameCustomAudioKey::item_use);
+        PlaySoundEffect(GameCustomAudioKey::item_use);
         // All other props that can be used have a skill. The server applies it; then OnSkillFinish() is
         // called.
         if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
@@ -110,14 +110,14 @@ class BagUseDialogUILogic final : public UILogicBase {
     }
     void Sell() {
         auto& prop = *m_bagData.prop.prop;
-        Sound(GameCustomAudioKey::item_sold);
+        PlaySoundEffect(GameCustomAudioKey::item_sold);
         m_income = m_curNum * prop.SellPrice();
         auto request = std::make_shared<PlayerPropSellRequest>();
         auto* sold = request->add_playerprops();
         sold->set_propid(prop.id);
         sold->set_count(m_curNum);
         NetWorkEvents::SendMsg(request);
-        LogEvent(UBSEventKeyName::Pror_use, 1.f,  // for props that are used or sold
+        LogEvent(UBSEventKeyName::Pror_use, 1.f,  // despite its name, also for sales
                  UBSParams{{UBSParamKeyName::ContentID, prop.id},
                            {UBSParamKeyName::ContentType, /*isSale=*/1},
                            {UBSParamKeyName::Description, UBSDescription::PROPSELL}});

@@ -24,7 +24,7 @@ public:
         bool isTimeOver = m_elapsed >= settings.m_totalTime;
         m_elapsed += seconds;
         if (!isTimeOver && m_elapsed >= settings.m_totalTime) {
-            // The server can send more prizes than there are cells. The light can't reach those: stop here.
+            // There can be more prizes than cells. If the prize has no cell, the light stops here.
             m_isRunning = m_chooseItemIndex < ITEMMAXSIZE;
             return false;
         }

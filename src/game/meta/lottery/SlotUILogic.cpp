@@ -39,7 +39,7 @@ using Platform::Bind;
 
 namespace {
 
-void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
+void PlaySoundEffect(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
 // A cell of the wheel, with a prize.
 class SlotCell final : public GameUIComponent {
@@ -92,7 +92,7 @@ private:
         for (auto page : {PageCoin, PageCash})
             m_page_btn[page]->AddChangeCallBack(Bind(this, [this, page](bool on) {
                 if (!on) return;
-                Sound(EngineCommonAudioKey::table_change);
+                PlaySoundEffect(EngineCommonAudioKey::table_change);
                 RequestPrizes(page);
             }));
     }
@@ -101,7 +101,7 @@ private:
         GlobalInfo::Instance().PlayMusic(GameCustomeMusicKey::Event_01);
         LogEvent(UBSEventKeyName::lotto_in, 1.f);
         Replies::ListenWhileShown<&SlotUILogic::OnPrizes>(this);
-        Replies::ListenWhileShown<&SlotUILogic::OnSpin>(this);
+        Replies::ListenWhileShown<&SlotUILogic::OnBought>(this);
         WhileShown(SystemEvents::OnSendingSyncMsgCallback, Bind<&SlotUILogic::OnRequestEnded>(this));
         WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&SlotUILogic::ShowPrice>(this));
         // The prizes may have changed during the outage. A prize that was won is still shown.
@@ -188,7 +188,7 @@ private:
     }
 
     void BtnBuy() {
-        Sound(GameCustomAudioKey::shop_buycoin);
+        PlaySoundEffect(GameCustomAudioKey::shop_buycoin);
         if (m_state != State::Idle || !m_lottoRes) return;
         m_state = State::Requested;
         auto request = std::make_shared<LottoBuyRequest>();
@@ -200,7 +200,7 @@ private:
             m_state == State::Requested)
             m_state = State::Idle;  // the player can try again
     }
-    void OnSpin(const std::shared_ptr<const LottoBuyResponse>& reply) {
+    void OnBought(const std::shared_ptr<const LottoBuyResponse>& reply) {
         if (m_state != State::Requested) return;
         m_state = State::Idle;
         if (reply->has_responsestatus()) return OnRefused(reply->responsestatus().code());
@@ -288,7 +288,7 @@ private:
     std::shared_ptr<const LottoResponse> m_lottoRes;  // the shown prizes; null until they have arrived
     SlotSpin m_spin;
     LottoItemProto m_prize;  // of the last spin
-    int32_t m_curLucky = 0;  // when it reaches the server's limit, the next spin wins the special prize
+    int32_t m_curLucky = 0;  // the player's luck; at the server's limit, the next spin wins the special prize
     Weak<Platform::AudioSource> m_playingAudio;
 };
 REGISTER_WINDOW(SlotUILogic, "UI_slots_1.prefab")

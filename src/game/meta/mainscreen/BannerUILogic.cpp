@@ -89,9 +89,9 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
-// The banner on top of the main screen: the player, their energy, coins and cash, and a button. The button
-// opens the mailbox, or closes the open windows and returns to the city ("quit"). Names with "vit", "tili" or
-// "health" are about energy, "gold" and "jinbi" mean coins, and "dollar" and "chaopiao" mean cash.
+// The banner on top of the main screen: the player, their energy, coins and cash, and the mail or the quit
+// button. The quit button closes the open windows and returns to the city. In names, "vit", "tili" and
+// "health" mean energy, "gold" and "jinbi" coins, and "dollar" and "chaopiao" cash.
 class BannerUILogic final : public UILogicBase {
 public:
     BannerUILogic() { NeedUpdateByFrame = true; }  // animates the labels that call SetChangeTextRoll()
@@ -178,8 +178,8 @@ private:
                 Make<GameUIComponent>(std::string("Panel_top:Image_") + currency)->SetVisible(false);
     }
 
-    // Shows either the quit button or the mail button. Until the player has finished the tutorial's first
-    // search, the quit button is hidden. So is the mail button, because the quit button closes the mailbox.
+    // Shows either the quit button or the mail button. Both are hidden until the player has finished the
+    // tutorial's first search. (The mailbox needs the quit button, which closes it.)
     void OnToQuit(bool showQuit) {
         bool hasSearched = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
         ShowButton(m_mail_btn, hasSearched && !showQuit);

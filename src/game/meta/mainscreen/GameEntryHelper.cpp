@@ -34,7 +34,7 @@ void GameEntryHelper::OnMainScreenShown() {
 void GameEntryHelper::OnMainScreenHidden() {
     Replies::StopListening<&GameEntryHelper::OnProps>(this);
     Replies::StopListening<&GameEntryHelper::OnMarket>(this);
-    m_CurrentBtn = UIDefine::UI_CITY;  // the window of the chosen tab
+    m_CurrentBtn = UIDefine::UI_CITY;
 }
 
 // Opens the window of the chosen tab, some only when the server has sent their data.

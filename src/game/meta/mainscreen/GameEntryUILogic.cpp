@@ -124,7 +124,7 @@ class GameEntryUILogic final : public UILogicBase {
         for (auto& tab : m_tabs) tab.badge->SetVisible(false);
         m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-        // Requests the bag, unless the opened tab does so itself.
+        // If a tab was given, requests the bag, unless that tab does so itself.
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
         System_Events::PlayMainBGM(true);
@@ -184,7 +184,7 @@ class GameEntryUILogic final : public UILogicBase {
             return;
         }
         if (i == m_currentIndex) return;
-        // The new window slides in from the side on which its tab is.
+        // The direction in which the new window moves. It comes from the side on which its tab is.
         auto direction = m_currentIndex >= i ? ENUM_UI_TWEEN_DIR::E_RIGHT : ENUM_UI_TWEEN_DIR::E_LEFT;
         MainScreenEvents::OnGameEntryOpen(window);
         AudioEvents::PlayEffectAudio(gameEntryTabs[i].sound, {});
@@ -224,7 +224,7 @@ class GameEntryUILogic final : public UILogicBase {
                           m_bar = Make<GameUIComponent>("Panel_down");
     Weak<GameButton> m_activity_btn = Make<GameButton>("Button_activities");
     Weak<GameImage> m_ActivityRedPoint = Make<GameImage>("Button_activities:ImgWarn");
-    // Locks the tabs that the tutorial hasn't introduced yet.
+    // Locks the tabs that the tutorial hasn't introduced yet. Its icons are only visible on the city tab.
     Weak<GuidNewMainIconUILogic> m_MainIcon = Make<GuidNewMainIconUILogic>("Guid");
     Weak<GameUIEffect> m_Effect = Make<GameUIEffect>("Panel_down:UI_xinshouyindao_01");
     Weak<KXGUI::TweenPosition> m_tweenPos = m_bar->gameObject()->Get<KXGUI::TweenPosition>(),

@@ -88,8 +88,8 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
 };
 
 // The window that opens when the player has reached a new level. If they have reached several, it opens once
-// for each. Its parameter has two callbacks: m_onClosed() is called for each level, and m_click_act() only
-// after the last one, to continue what the player was doing.
+// for each. Its parameter has two callbacks. m_onClosed() is called for each level. m_click_act() continues
+// what the player was doing: it is called after the last level, unless that one unlocks a building.
 class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
     void CloseAndContinue(const std::shared_ptr<const LevelUpData>& data) {

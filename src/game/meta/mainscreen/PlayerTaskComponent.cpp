@@ -40,7 +40,7 @@ constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDe
 
 using enum ConfTask::Kind;  // mainTask, branchTask and poolTask differ in their icon and order
 
-// Sorts main tasks before others, then completed tasks before those in progress, then by kind and status.
+// Main tasks come first. Among equals, completed tasks come first, then lower kinds, then later statuses.
 auto SortKey(const Ref<TaskBase>& task) {
     auto kind = task->TaskData().type;
     auto status = task->TaskCurrentStatus;

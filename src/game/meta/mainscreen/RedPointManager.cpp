@@ -37,7 +37,7 @@ RedPointManager::RedPointManager() {
     Listen<&RedPointManager::OnMail>(this);
     Listen<&RedPointManager::OnActivity>(this);
     Listen<&RedPointManager::OnAchievement>(this);
-    Listen<&RedPointManager::OnProps>(this);
+    Listen<&RedPointManager::OnBag>(this);
     Listen<&RedPointManager::OnFriend>(this);
     GameEvents::System_Events::OnBagAddItems += Bind<&RedPointManager::OnBagAddItems>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&RedPointManager::OnReconnected>(this);
@@ -159,10 +159,11 @@ static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
                        [&](auto* row) { return PoliceUILogicAssist::CanCombine(*row, bag); });
 }
 // The officers' badge tells that the player can employ or promote one of them.
-void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+void RedPointManager::OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
     if (reply->reponsestatus().code() != 0) return;  // an error: the reply doesn't contain the bag
     Bag bag;
     for (auto& prop : reply->playerprops()) bag[prop.propid()] += prop.count();
+    // The first condition only matters if a formula needs no props.
     bool canCombine = HasIngredient(bag) && CanCombineAny(bag);
     User_OnNewPoliceEvent(canCombine);
     SetIsThereNew(E_NEW_POLICE, canCombine);

@@ -39,7 +39,7 @@ private:
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news);
     void OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) { MarkNewActivity(); }
     void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) { MarkNewAchievement(); }
-    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
+    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 
     // If a reply with news may have been lost, requests the lists of achievements, activities, friends and

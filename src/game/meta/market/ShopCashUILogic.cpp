@@ -26,7 +26,7 @@ using Platform::Bind;
 namespace {
 
 // An offer of the coin shop, or of the energy shop, which sells meals. Each purchase is for one lot, which
-// has m_number equal props. If a meal is in the bag already, the player can use it here instead of buying
+// has m_number identical props. If a meal is in the bag already, the player can use it here instead of buying
 // one. Offers that can only be bought a limited number of times have a buy button of their own, m_limited.
 class ShopNormalItemUIComponent final : public GameUIComponent {
 public:
@@ -79,7 +79,7 @@ private:
     // Shows either the button that uses a meal, or one that buys, with the price.
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
-        bool isSingleMeal = isFood && m_itemdata.IsSingle();
+        bool isSingleMeal = isFood && m_itemdata.IsSingleAtFullPrice();
         bool offersUse = CountInBag() > 0 && (m_is_fast_buy || isSingleMeal);
         bool isLimited = m_itemdata.m_limitNumber >= 0;
         m_use->SetVisible(offersUse);
@@ -92,7 +92,7 @@ private:
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
         int32_t count = offersUse ? CountInBag() : m_itemdata.m_number;
         m_countText->SetText(!offersUse && isSingleMeal ? "" : "x" + std::to_string(count));
-        m_limited->SetGrayAndUnClick(/*enabled=*/m_itemdata.m_limitNumber > 0);
+        m_limited->SetGrayAndUnClick(/*enabled=*/m_itemdata.m_limitNumber > 0);  // false makes it grey
         m_limitText->SetText("(" + std::to_string(m_itemdata.m_limitNumber) + "/" +
                              std::to_string(m_itemdata.m_maxNumber) + ")");
     }
@@ -106,7 +106,7 @@ private:
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (m_curShopType == ShopType::Vit && m_itemdata.m_prop && player) {
             player->AddSingleBagInfo(m_itemdata.m_prop->id, m_itemdata.m_number);
-            UIEvents::UI_Bag_Event::OnPropCost(m_itemdata.m_prop->id);
+            UIEvents::UI_Bag_Event::OnPropCost(m_itemdata.m_prop->id);  // its count has changed
             if (m_is_fast_buy) Use();
         }
         SwitchButton();
@@ -147,7 +147,7 @@ private:
 // energy for a search, the energy shop sells single meals only and uses them at once.
 class ShopCashUILogic : public UILogicBase {
 protected:
-    ShopCashUILogic(Category category, ShopType shop) : cate(category), shopType(shop) {}
+    ShopCashUILogic(Category category, ShopType shop) : m_category(category), shopType(shop) {}
 
 public:
     ShopCashUILogic() : ShopCashUILogic(CASH, ShopType::Coin) {}  // CASH: packs of coins, paid in cash
@@ -164,16 +164,16 @@ private:
         if (!param.IsNone()) is_fast_buy = param.Bool();
         Replies::ListenWhileShown<&ShopCashUILogic::OnResponse>(this);
         auto request = std::make_shared<MarketRequest>();
-        request->set_category(cate);
+        request->set_category(m_category);
         NetWorkEvents::SendAsyncMsg(request);
     }
     void OnHide() override { m_grid_com->Clear(); }
     void OnResponse(const std::shared_ptr<const MarketResponse>& reply) {
-        if (reply->category() == cate) InitData(ShopHelper::getShopData(*reply));
+        if (reply->category() == m_category) InitData(ShopHelper::getShopData(*reply));
     }
     void InitData(ShopPropData propdata) {
         auto& items = propdata.m_itemdata;
-        if (is_fast_buy) std::erase_if(items, [](auto& item) { return !item.IsSingle(); });
+        if (is_fast_buy) std::erase_if(items, [](auto& item) { return !item.IsSingleAtFullPrice(); });
         m_grid_com->EnsureSize<ShopNormalItemUIComponent>(static_cast<int>(items.size()));
         for (int i = 0; i < static_cast<int>(items.size()); ++i) {
             auto cell = m_grid_com->GetChild<ShopNormalItemUIComponent>(i);
@@ -183,7 +183,7 @@ private:
     }
 
     Weak<GameUIContainer> m_grid_com = Make<GameUIContainer>("Panel:Panel_prop:grid");
-    const Category cate;  // which offers to request from the server
+    const Category m_category;  // which offers to request from the server
     const ShopType shopType;
     bool is_fast_buy = false;
 };

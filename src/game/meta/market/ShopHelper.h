@@ -10,7 +10,7 @@ namespace QuarinGame {
 
 struct ConfProp;
 
-// An offer of a shop. The player buys it in lots, each of which has m_number equal props.
+// An offer of a shop. The player buys it in lots, each of which has m_number identical props.
 struct ShopItemData {
     int64_t marketID = 0;              // id of the offer
     const ConfProp* m_prop = nullptr;  // what is sold; null if the client doesn't know this prop
@@ -24,7 +24,7 @@ struct ShopItemData {
     int32_t m_maxNumber = -1;    // the limit before any purchase
 
     int32_t Price() const { return m_hasDis ? m_disPrice : m_oriPrice; }
-    bool IsSingle() const { return m_number == 1 && !m_hasDis; }  // one prop at the normal price
+    bool IsSingleAtFullPrice() const { return m_number == 1 && !m_hasDis; }
     std::string DiscountText() const { return "-" + std::to_string(m_disCount) + "%"; }
 };
 

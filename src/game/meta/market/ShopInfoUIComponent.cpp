@@ -59,7 +59,7 @@ void ShopInfoUIComponent::ChangeNumber(int32_t by) {
 void ShopInfoUIComponent::ShowNumber() {
     m_number->SetText(m_buyNumber);
     m_price->SetText(m_itemdata.Price() * m_buyNumber);
-    m_btnReduce->SetGrayAndUnClick(/*enabled=*/m_buyNumber > 1);
+    m_btnReduce->SetGrayAndUnClick(/*enabled=*/m_buyNumber > 1);  // false makes it grey
     m_btnAdd->SetGrayAndUnClick(/*enabled=*/CanAdd());
 }
 

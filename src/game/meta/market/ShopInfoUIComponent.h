@@ -7,7 +7,7 @@
 namespace QuarinGame {
 
 // The panel of the market window with details of the selected offer and the buy button. Offers are sold in
-// lots of one or more equal props. Plus and minus buttons choose how many lots to buy.
+// lots of one or more identical props. Plus and minus buttons choose how many lots to buy.
 class ShopInfoUIComponent final : public EngineCore::GameUIComponent {
 public:
     void setPanel(const ShopItemData& item, ShopType page);

@@ -77,10 +77,10 @@ private:
 };
 
 // The market window. One page has permanent offers, the other the changing ones of the black market. An offer
-// is sold in lots of one or more equal props. "Reflash" in names means refresh.
+// is sold in lots of one or more identical props. "Reflash" in names means refresh.
 class ShopUILogic final : public UILogicBase {
     struct Page {
-        Weak<GameCheckBox> toggle;  // the tab of this page, whose parts follow
+        Weak<GameCheckBox> toggle;  // the page's tab; the next four are parts of it
         Weak<GameUIComponent> arrow;
         Weak<GameUIEffect> effect;
         Weak<GameLabel> label;
@@ -280,7 +280,9 @@ class ShopUILogic final : public UILogicBase {
     std::vector<Page> m_pages;  // indexed by ShopType
     ShopType m_curType = ShopType::None;
     int64_t m_curChooseID = -1;  // the selected offer
-    int64_t m_nextRequest = 0;   // for the black market; server time in ms; 0 until its offers have arrived
+    // When to request the black market's offers again: server time in milliseconds; 0 until they have
+    // arrived.
+    int64_t m_nextRequest = 0;
     // The requested purchase.
     int64_t request_ID = -1;                                 // of the offer
     int32_t request_Market_Count = 0, total_prop_count = 0;  // number of lots, and of props in all of them

@@ -43,6 +43,7 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     addAbility(m_willpower, record ? record->willpower() : officer.willpower);
     m_radar->SetPropList(chart);
 
+    // "Key words" and "features" are other names for the traits.
     auto traits = PoliceUILogicAssist::GetKeyWords(officer.features);
     for (size_t i = 0; i < m_traits.size(); ++i) {
         m_traits[i]->SetVisible(i < traits.size());

@@ -7,7 +7,8 @@
 #include "platform/canvas/Canvas.h"
 #include "ui/windows/GameUIEffect.h"
 
-// The two panels for the chosen officer in the officers' window. Only one is shown at a time.
+// PoliceUpgradeUI and PoliceDetailUI are panels of the officers' window. One of them is shown beside the
+// list, for the chosen officer.
 namespace QuarinGame {
 
 // An icon with a background, grey and half transparent if disabled.
@@ -63,7 +64,8 @@ private:
     // Shows the tool tip for `data` while the icon is pressed. placeTip() moves the tool tip to the icon.
     void AddToolTip(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
                     const SafeAction<>& placeTip);
-    bool ShowFormula(const ConfCombineFormula& formula);  // true if the bag has enough of everything
+    // Shows the props in the formula. Returns whether the player has enough of each.
+    bool ShowFormula(const ConfCombineFormula& formula);
     // The button that is shown, and whether it can be tapped.
     enum class ENUM_BTN_TYPE {
         E_ALL_DISABLE,  // no button: the officer has the highest level

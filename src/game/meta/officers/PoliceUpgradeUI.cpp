@@ -76,7 +76,7 @@ void PoliceUpgradeUI::MakePartSlots() {
         part.num = part.root->Make<GameLabel>("Text_Num");
         part.max = part.root->Make<GameLabel>("Text_Max");
         AddToolTip(part.icon, part.data, Bind(this, [this, &part, i] {
-                       // To the left of the icon, a little higher for each further slot.
+                       // To the left of the icon.
                        m_tool_tip->SetPosition(part.icon->Position());
                        float width = m_tool_tip->Widget()->Size().x;
                        m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
@@ -131,7 +131,6 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     hasNewLevel ? ShowUpgradeEffect(level) : HideUpgradeEffect();
 }
 
-// Shows the needed props and how many of them the player has.
 bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
     auto iconOf = [](int64_t id) {
         auto* prop = ConfProp::Get(id);
@@ -148,7 +147,7 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
     }
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& part = m_items[i];
-        auto& needed = ingredients[ConfCombineFormula::tools + i];  // after the tools
+        auto& needed = ingredients[ConfCombineFormula::toolCount + i];
         auto& data = part.data = {needed.prop, PlayerBag::Count(needed.prop), needed.count};
         part.root->SetVisible(data.m_tool_max_count > 0);
         part.icon->SetSprite(iconOf(data.m_tool_id));

@@ -112,6 +112,7 @@ class PoliceWholeUILogic final : public UILogicBase {
             m_pages[i].officers = PoliceUILogicAssist::GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(i));
     }
 
+    // A page was selected or deselected. `type` is its ENUM_PAGE_TYPE.
     void ChangePageType(int type, bool on) {
         auto& page = m_pages[type];
         if (on) {
@@ -124,12 +125,15 @@ class PoliceWholeUILogic final : public UILogicBase {
         }
         ChangePage(page, on);
     }
+    // Shows whether the page is selected. If so, lists its officers.
     void ChangePage(Page& page, bool on) {
         page.title->SetColor(on ? Platform::Colour{1, 1, 1, 1} : R_TOGGLE_DISABLE_COLOR);
         if (!on) return;
         RefreshOfficerDatas();
         Refresh(page.officers);
     }
+    // Lists these officers. The item of the chosen one then calls OnPoliceItemClicked(), which opens the
+    // panel.
     void Refresh(const std::vector<UIOfficerInfo>& officers) {
         if (officers.empty()) CloseRightWindow();
         auto count = static_cast<int32_t>(officers.size());

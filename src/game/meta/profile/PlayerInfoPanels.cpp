@@ -68,7 +68,7 @@ void RenameComponent::OnRename(const Weak<SceneObject>&) {
 }
 void RenameComponent::OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply) {
     Refresh();  // shows the button again
-    // OnError() tells the player about an error.
+    // OnError() shows the message of an error, but doesn't know every error.
     if (MsgStatusCodeUtil::OnError(reply->result()) || reply->result() != MsgStatusCodeUtil::SUCCESS) return;
     PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_RENAMESEC_TIPS");
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();

@@ -8,9 +8,9 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// Base of the dialogs in the profile window. They cover the settings, whose notice button must not glow while
-// a dialog is open. So each dialog reports that it opens or closes, with the events of UI_PlayerTitle_Event.
-// Despite their name, these events aren't only for the dialog with the titles.
+// Base of the dialogs in the profile window. While one is open, the notice button behind it must not glow. So
+// each dialog raises an event when it opens, and one when it closes. The events are named after the dialog
+// with the titles, but all dialogs raise them.
 class ProfilePanel : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }

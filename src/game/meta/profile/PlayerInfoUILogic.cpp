@@ -30,7 +30,6 @@ using Platform::Bind;
 namespace {
 
 // The profile of the player, with the settings beside it. Names with "rank" are about the player's title.
-// Replies only have a status if the server reports an error.
 class PlayerInfoUILogic final : public UILogicBase {
     void OnInit() override {
         StaysOpenAfterOutage = false;  // closes if the connection was lost
@@ -50,8 +49,8 @@ class PlayerInfoUILogic final : public UILogicBase {
                    Bind<&PlayerInfoUILogic::OnRankChoose>(this));
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnAchievement>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnTitle>(this);
-        Replies::ListenWhileShown<&PlayerInfoUILogic::OnBound>(this);
-        Replies::ListenWhileShown<&PlayerInfoUILogic::OnToken>(this);
+        Replies::ListenWhileShown<&PlayerInfoUILogic::OnAccountBound>(this);
+        Replies::ListenWhileShown<&PlayerInfoUILogic::OnAccessToken>(this);
         // Tells the settings panel that it isn't the one of the login window.
         m_gameSettingComponent->SetPlayerInfoStatus(true);
         // The button appears when the tutorial has introduced the achievements.
@@ -90,7 +89,7 @@ class PlayerInfoUILogic final : public UILogicBase {
 
     // Shows the four achievements that were reached last.
     void OnAchievement(const std::shared_ptr<const SCAchievementResponse>& reply) {
-        if (reply->has_status()) return;
+        if (reply->has_status()) return;  // an error
         std::vector<const AchievementMsg*> reached;
         for (auto& achievement : reply->achievements())
             if (AchievementTools::ReachedStages(achievement)) reached.push_back(&achievement);
@@ -109,7 +108,7 @@ class PlayerInfoUILogic final : public UILogicBase {
     }
 
     void OnTitle(const std::shared_ptr<const SCTitleGetResponse>& reply) {
-        // Without a title the id is 0. It must be set, too, since the previous title may have expired.
+        // Without a title, this sets the id 0, because the previous title may have expired.
         m_playTitle_com->SetChooseTitle(reply->title().titleid());
         if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
         OnRankChoose({}, reply->title().titleid());
@@ -121,7 +120,7 @@ class PlayerInfoUILogic final : public UILogicBase {
 
     // The player has bound their account to a social account ("third account"), which is used for the next
     // logins.
-    void OnBound(const std::shared_ptr<const SCFBBindResponse>& reply) {
+    void OnAccountBound(const std::shared_ptr<const SCFBBindResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) return;  // has shown a message to the player
         if (reply->has_status())                         // an error without such a message
             DebugUtil::LogError("bind facebook error code = ", reply->status().code());
@@ -129,7 +128,7 @@ class PlayerInfoUILogic final : public UILogicBase {
             LoginUtil::UseThirdAccount(reply->identify());
     }
     // The server has accepted the social account, and sends an access token.
-    void OnToken(const std::shared_ptr<const SCIdentifyCheckRepsonse>& reply) {
+    void OnAccessToken(const std::shared_ptr<const SCIdentifyCheckRepsonse>& reply) {
         if (!MsgStatusCodeUtil::OnError(*reply)) LoginUtil::RecordToken(reply->accesstoken());
     }
 

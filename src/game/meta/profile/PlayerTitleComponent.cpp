@@ -89,7 +89,7 @@ std::vector<PlayerTitleComponent::Entry> PlayerTitleComponent::CompareTitle(cons
 }
 
 void PlayerTitleComponent::OnRespone(const std::shared_ptr<const SCTitleResponse>& reply) {
-    if (reply->has_status()) return;
+    if (reply->has_status()) return;  // an error
     auto entries = CompareTitle(*reply);
     m_grid_con->EnsureSize<TitleComponent>(static_cast<int>(entries.size()));
     for (size_t i = 0; i < entries.size(); ++i) {
@@ -110,7 +110,7 @@ void PlayerTitleComponent::RequestTitle(int64_t title) {
 }
 
 void PlayerTitleComponent::OnTitleChanged(const std::shared_ptr<const SCTitleActiveResponse>& reply) {
-    if (reply->has_status()) return;
+    if (reply->has_status()) return;  // an error
     m_chooseID = m_requestedTitle;
     Weak<TitleComponent> chosen;
     for (int i = 0; i < m_grid_con->ChildCount(); ++i) {

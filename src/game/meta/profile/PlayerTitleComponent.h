@@ -44,7 +44,7 @@ public:
 private:
     void OnShow(const Platform::Value&) override;
     void OnRespone(const std::shared_ptr<const SCTitleResponse>& reply);
-    // The parameters of TitleComponent::SetData().
+    // A title, and the player's record of it; null if they don't have it.
     using Entry = std::pair<const ConfTitle*, const TitleMsg*>;
     static std::vector<Entry> CompareTitle(const SCTitleResponse& reply);  // all titles in display order
     void RequestTitle(int64_t title);  // asks the server to make it the current title

@@ -40,7 +40,7 @@ using Platform::Bind;
 constexpr int32_t unclaimed = 0, claimed = 1;
 
 void SignInManager::Check() {
-    Instance().m_today = nullptr;  // stops the retries of Show(), which would open the old calendar
+    Instance().m_checkInInfo = nullptr;  // stops the retries of Show(), which would show old data
     // The tutorial must have introduced all tabs of the main screen.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) return;
     Replies::Listen<&SignInManager::OnResponse>(&Instance());
@@ -48,7 +48,7 @@ void SignInManager::Check() {
 }
 void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply) {
     Replies::StopListening<&SignInManager::OnResponse>(this);
-    m_today = reply;
+    m_checkInInfo = reply;
     if (reply->status() == claimed) return;
     // This window opens by itself. So if its files can't be loaded, the player needn't see an error.
     ResourceEvent::PreloadAssetEvent(UIDefine::UI_SIGNIN, Bind(this, [this](bool isLoaded) {
@@ -56,14 +56,14 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
                                      }));
 }
 void SignInManager::Show() {
-    if (LoginUtil::IsReturningToLogin() || !m_today || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN))
+    if (LoginUtil::IsReturningToLogin() || !m_checkInInfo || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN))
         return;
     constexpr float retryDelay = 0.5f;  // in seconds
     // Wait until no other window is open, such as the one for a new level.
     if (!GuidTools::IsMainScreenFree())
         TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), retryDelay);
     else
-        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_checkInInfo});
 }
 
 // If the connection was lost during a request for the sign-in, check again after the reconnect.
@@ -75,13 +75,13 @@ static const AtStart subscribe([] {
 
 namespace {
 
-using SignInItemTable = ItemCount;
-constexpr int32_t MaxSize = 7;  // days in the calendar
+using SignInItemTable = ItemCount;  // a reward: a prop and its number
+constexpr int32_t MaxSize = 7;      // days in the calendar
 
 // The state of the calendar while the window is open. Raises OnSignIn when the server has sent it.
 class SignInSystem final : public Platform::Object, public UntilHidden {
 public:
-    SignInSystem() {
+    SignInSystem() {  // For this class, "while shown" means until OnDispose().
         Replies::ListenWhileShown<&SignInSystem::InitSignSystem>(this);
         Replies::ListenWhileShown<&SignInSystem::OnClaimed>(this);
     }
@@ -108,7 +108,7 @@ private:
     void OnClaimed(const std::shared_ptr<const SCPlayerCheckInResp>& reply) {
         auto reward = GetCurrentReward();
         constexpr int32_t granted = 1;
-        if (reply->result() == granted && reward) ReceiveGifts({{reward->id, reward->count}});
+        if (reply->result() == granted && reward) AddToBagAndShow({{reward->id, reward->count}});
         UIEvent::HideUIEvent(UIDefine::UI_SIGNIN);
     }
 

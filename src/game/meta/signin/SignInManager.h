@@ -17,7 +17,7 @@ private:
     void OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply);
     void Show();
 
-    std::shared_ptr<const SCPlayerCheckInInfoResp> m_today;  // the server's reply; null until it has arrived
+    std::shared_ptr<const SCPlayerCheckInInfoResp> m_checkInInfo;  // null until the server has sent it
 };
 
 }  // namespace QuarinGame

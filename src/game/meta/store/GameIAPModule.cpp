@@ -31,7 +31,7 @@ enum IAP_PLATFROM_TYPE { GooglePlay, AppleAppStore };
 std::vector<const ConfCharge*> IAPhelper::GetGoods() {
     std::vector<const ConfCharge*> goods;
     for (auto* row : ConfCharge::Array())
-        if (row->source == GooglePlay) goods.push_back(row);  // one of the product's rows is enough
+        if (row->source == GooglePlay) goods.push_back(row);  // the other store's row shows the same offer
     return goods;
 }
 
@@ -112,7 +112,7 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     PlayerEvents::RequestLatestPlayerInfo();
     DoTransactionDone(product);
     IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
-    // The product is unknown if the server answers the same receipt twice.
+    // `product` is empty if this is a second reply to the same receipt.
     TransactionTips(product.empty() ? LocalizeModule::GetString("submit_ok") : product,
                     /*isCredited=*/true);
 }

@@ -16,7 +16,7 @@ using Platform::Bind;
 
 namespace {
 
-// An offer: an amount of cash with its price in real money.
+// An offer: an amount of cash, the game's diamonds, with its price in real money.
 class IAPcashItemUIView final : public GameUIComponent {
 public:
     void Refresh(const ConfCharge& itemdata, int index) {
@@ -28,10 +28,10 @@ public:
         // A bonus is shown as a discount: 300 and 30 extra are 330, of which 30 are free: "-9.1%".
         bool hasBonus = itemdata.addCount >= 1;
         m_bonus->SetVisible(hasBonus);
-        m_base->SetVisible(hasBonus);
+        m_withoutBonus->SetVisible(hasBonus);
         float discountPercent = 100.f * itemdata.addCount / (itemdata.addCount + itemdata.cashCount);
         m_bonusText->SetText(Platform::Format("-{0:N1}%", {discountPercent}));
-        m_baseText->SetText(itemdata.cashCount);
+        m_withoutBonusText->SetText(itemdata.cashCount);
         // `desc` is the language key of the name. The translated name is the product's id in the store.
         m_price->SetText(IAPEvents::Sys_GetPriceEvent(LocalizeModule::GetString(itemdata.desc)));
         m_effect->SetEffectPrefabName("UI_chaopiao_0" + std::to_string(index + 1) + ".prefab");
@@ -45,10 +45,10 @@ private:
 
     Weak<GameImage> m_icon = Make<GameImage>("icon"), m_badge = Make<GameImage>("Image_label (1)");
     Weak<GameLabel> m_countText = Make<GameLabel>("count"), m_bonusText = Make<GameLabel>("Image_label:Text"),
-                    m_baseText = Make<GameLabel>("Image_original:Text_number"),
+                    m_withoutBonusText = Make<GameLabel>("Image_original:Text_number"),
                     m_price = Make<GameLabel>("Text_cost");
     Weak<GameUIComponent> m_bonus = Make<GameUIComponent>("Image_label"),
-                          m_base = Make<GameUIComponent>("Image_original");
+                          m_withoutBonus = Make<GameUIComponent>("Image_original");
     Weak<GameButton> m_buy = Make<GameButton>("btnbuy");
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_chaopiao");
     const ConfCharge* m_itemdata = nullptr;
@@ -70,7 +70,7 @@ class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel:Panel_prop:grid");
 };
 
-// The cash store: a window that sells cash, a currency of the game ("diamonds"), for real money.
+// The cash store: a window that sells cash for real money.
 class IAPcashUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         StaysOpenAfterOutage = false;  // closes if the connection was lost

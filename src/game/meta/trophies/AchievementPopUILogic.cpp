@@ -58,7 +58,8 @@ private:
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&AchievementPopItem::OnResponse>(this); }
 
-    // AchievementMsg::submitstatus() has this bit if the reward of the stage was claimed.
+    // AchievementMsg::submitstatus() has this bit if the reward of the stage was claimed. The lowest bit
+    // isn't used.
     int32_t StageBit() const { return 2 << m_Stage; }
     void SetState(StageState state) {
         bool isLocked = state == StageState::NotReached, canBeClaimed = state == StageState::CanBeClaimed,
@@ -95,11 +96,14 @@ private:
         // Each reply reaches all three stages, and several taps lead to several replies. A stage only
         // handles the first reply after its own request.
         if (!std::exchange(m_hasReceive, false)) return;
-        // "Already claimed" is no error: the reply to an earlier request got lost.
-        if (reply->has_status() && reply->status().code() != MsgStatusCodeUtil::ACHIEVEMENT_SUBMITTED) return;
+        // Whether an earlier request has claimed the reward, but its reply got lost.
+        bool wasClaimedBefore =
+            reply->has_status() && reply->status().code() == MsgStatusCodeUtil::ACHIEVEMENT_SUBMITTED;
+        if (reply->has_status() && !wasClaimedBefore) return;  // an error
         SetState(StageState::Claimed);
         UI_Achievement_Event::OnReceiveData(m_Id, StageBit());  // updates the list behind this window
-        if (reply->has_status()) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+        // The player info has the new amount of cash.
+        if (wasClaimedBefore) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
         LogEvent(
             UBSEventKeyName::achievement_get, 1.f,
             UBSParams{{UBSParamKeyName::ContentID, m_Id}, {UBSParamKeyName::ContentType, int64_t{m_Stage}}});

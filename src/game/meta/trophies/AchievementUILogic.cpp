@@ -31,14 +31,16 @@ public:
     void SetData(const std::shared_ptr<AchievementMsg>& achievement, bool showLock) {
         auto* row = ConfAchievement::Get(achievement->id());
         m_data = achievement;
-        int reached = AchievementTools::ReachedStages(*achievement), highest = std::max(reached - 1, 0);
+        int reachedStages = AchievementTools::ReachedStages(*achievement);
+        int highestStage = std::max(reachedStages - 1, 0);  // from 0
         m_Name_lab->SetText(LocalizeModule::GetString(row->name));
-        m_Icon_img->SetSprite(row->Stages()[highest].icon);
-        m_Icon_img->SetColor({1, 1, 1, reached || !showLock ? 1 : 0.6f});
-        m_Lock_img->SetVisible(!reached && showLock);
-        m_Time_lab->SetVisible(reached);
+        m_Icon_img->SetSprite(row->Stages()[highestStage].icon);
+        m_Icon_img->SetColor({1, 1, 1, reachedStages || !showLock ? 1 : 0.6f});
+        m_Lock_img->SetVisible(!reachedStages && showLock);
+        m_Time_lab->SetVisible(reachedStages);
         constexpr int64_t ticksPerMilli = 10000;  // a tick is 100 ns
-        m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(*achievement, highest) * ticksPerMilli));
+        m_Time_lab->SetText(
+            CommonTools::TimeStampToDay(FinishTime(*achievement, highestStage) * ticksPerMilli));
         ShowClaimMark();
     }
     // The player has claimed the reward of a stage. `stageBit` is its bit in submitstatus().
@@ -73,7 +75,7 @@ private:
 class AchievementUILogic final : public BasePageTweenUILogic {
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&AchievementUILogic::OnResponse>(this);
-        // Raised when the player's coins or cash change.
+        // Raised when the player's coins or cash change. So a claimed reward also updates the points.
         WhileShown(OnReflashAchievement, Bind<&AchievementUILogic::RequestAchievements>(this));
         WhileShown(OnReceiveData, Bind(this, [this](int64_t id, int32_t stageBit) {
                        for (int i = 0; i < m_Grid_con->ChildCount(); ++i)

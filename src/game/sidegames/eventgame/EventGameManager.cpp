@@ -70,8 +70,6 @@ void OnBtnGamePauseClick() {
 }
 
 std::string ExchangeKeyWords(std::string text, const std::string& officerName) {
-    // Replaces only one kind of placeholder: that of the officer if the text contains it, or else the
-    // player's.
     const std::string officerTag = "<policename>", playerTag = "<player>";
     bool namesOfficer = text.find(officerTag) != text.npos;
     auto& placeholder = namesOfficer ? officerTag : playerTag;

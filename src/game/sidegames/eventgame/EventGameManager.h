@@ -7,7 +7,7 @@
 
 namespace QuarinGame {
 
-// Incidents are called "event games" in names.
+// Incidents ("event games" in names) have phases. The player sends one officer to each phase.
 
 // Parameters of the start panel: it shows an incident or a comic puzzle, depending on the type.
 struct EventGameEntryData {
@@ -17,7 +17,7 @@ struct CartoonGameEntryData {
     int64_t M_cartoon_id = 0;
 };
 
-// State of the current incident. An incident has phases, and the player sends one officer to each.
+// State of the current incident.
 class EventGameManager final : public EngineCore::Singleton<EventGameManager> {
 public:
     // Call when the server has accepted the start. officers: ids of all officers that the player has.

@@ -87,8 +87,8 @@ private:
         Replies::ListenWhileShown<&EventGamePlayUILogic::OnScResponse>(this);
         // Repeats a lost request with the same officer. The server may have executed it already, and would
         // then reject another officer.
-        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
-                       if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost))
+        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lostRequests) {
+                       if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lostRequests))
                            DispathPolice(EventGameManager::Instance().Will_del_officer_id);
                    }));
         PlayerEvents::RequestLatestPlayerInfo();

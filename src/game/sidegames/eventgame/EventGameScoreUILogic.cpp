@@ -47,11 +47,11 @@ private:
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::OnQuit>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
         // Repeating a lost request is safe: the server gives the reward only once, but replies each time.
-        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
-                       if (Replies::HasAny<CSEventRewardRequest>(lost))
+        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lostRequests) {
+                       if (Replies::HasAny<CSEventRewardRequest>(lostRequests))
                            RequestReward();
                        else
-                           AllowNextRequest();
+                           AllowNextRequest();  // at once, not after 10 s
                    }));
         m_is_game_end = false;
         AtHide([this] {
@@ -74,7 +74,8 @@ private:
     void AllowNextRequest() { m_is_game_end = false; }
 
     void OnScResponse(const std::shared_ptr<const SCEventRewardResponse>& reply) {
-        // The incident counts as lost if the server rejects the request, or if the player gives up.
+        // The incident counts as lost if the server rejects the request, or if it can't save the reward and
+        // the player doesn't want to retry.
         SafeAction<> showLoss = Bind(this, [reply] {
             auto loss = std::make_shared<SCEventRewardResponse>(*reply);
             loss->set_valuation(0);

@@ -32,7 +32,7 @@ using Platform::Bind;
 
 namespace {
 
-// The range of rewards of one kind, such as 1 to 50 coins. The 1 is part of the prefab.
+// The range of rewards of one kind, such as 1 to 50 coins. The prefab contains the text "1".
 class JigsawOutputIcon final : public GameUIComponent {
 public:
     void Refresh(const std::string& icon, int32_t max) {

@@ -35,8 +35,8 @@ using namespace GameEvents;
 namespace {
 
 // Plays a jigsaw with a time limit. The faster the player finishes, the higher is the reward. A dial shows
-// the time left, with a section for each reward. The parameter consists of the ids of the scene and of the
-// jigsaw.
+// the time left, with a section for each reward. The parameter consists of two ids: of the scene, and of the
+// template of the pieces ("jigsaw id" in names).
 class JigsawUILogic final : public UILogicBase {
 public:
     JigsawUILogic() { NeedUpdateByFrame = true; }
@@ -59,7 +59,8 @@ private:
     void Win(const std::shared_ptr<const SCFinishResponse>& reply);
     void Lose(SCFinishResponse reply);
     void ShowResult(const std::shared_ptr<const SCFinishResponse>& reply);
-    // timeMark: the time limit of the reward, in seconds; 4 if the time is over.
+    static constexpr int64_t timeIsOver = 4;  // a code for LogFinish(), not a time
+    // timeMark: the time limit of the reward, in seconds, or timeIsOver.
     // result: 0 if the jigsaw was solved.
     void LogFinish(int64_t timeMark, int64_t result) const;
 
@@ -82,8 +83,8 @@ private:
     Weak<GameUIComponent> m_fly_end_point = Make<GameUIComponent>("EndPoint"),  // the pile
         m_block_ray_panel = Make<GameUIComponent>("Panel_Ray_Block");           // blocks taps
     Weak<JigsawBoard> m_jigsaw_item_container = Make<JigsawBoard>("Panel");
-    // Each reward on the dial has an anchor: an object that turns about the centre, with a child where the
-    // icon is shown.
+    // Each reward on the dial has an anchor, which turns about the centre. The icon is placed at the anchor's
+    // child: see the second array.
     std::array<Weak<GameUIComponent>, 4> m_reward_icon_anchors =
                                              MakeFour<GameUIComponent>("Panel_down:Panel_2:Panel", 0),
                                          m_reward_icon_anchor_pos_list = MakeFour<GameUIComponent>(
@@ -169,7 +170,7 @@ void JigsawUILogic::InitTime() {
 
 void JigsawUILogic::OnHide() {
     m_jigsaw_item_container->StopAllShine();
-    LoadingManager::Instance().SCENE_ID = 0;  // The game is over.
+    LoadingManager::Instance().SCENE_ID = 0;  // ends what BeginGame() has started
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
     m_stage = Stage::Over;
 }
@@ -209,9 +210,9 @@ void JigsawUILogic::SendStarTimer() {
 
 void JigsawUILogic::Update() {
     if (m_stage != Stage::Playing || m_isPaused || m_isConnectionLost) return;
-    m_cur_time -= TimeModule::PlayedTime();
+    m_cur_time -= TimeModule::PlayedFrameTime();
     if (m_cur_time > 0) return ShowTime();
-    LogFinish(/*timeMark=*/4, /*result=*/1);
+    LogFinish(timeIsOver, /*result=*/1);
     Lose(SCFinishResponse());
 }
 

@@ -19,9 +19,9 @@ const std::string listWindow = "UI_activities_3", collectionWindow = "UI_activit
 
 std::string Card(int index) { return "Panel:grid[" + std::to_string(index) + "]"; }
 
-constexpr int announced = 0, running = 1;  // stages of an activity: before and after its start
+constexpr int announced = 0, running = 1;  // values of ActivityBaseInfo.stage: before and after the start
 struct ActivityCase {
-    const char* windows;  // one, or two with a comma between: for the time before and after the start
+    const char* windows;  // one; or two with a comma, the first for the time before the start
     int activityStage;
     int targetType;            // a window only opens for type 0
     const char* openedWindow;  // expected; empty: none
@@ -170,7 +170,7 @@ TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
     gift->set_itemid(hamper);
     gift->set_num(1);
     stage.Receive(reward);
-    stage.Receive(reward);  // must be ignored
+    stage.Receive(reward);  // a repeated reply must be ignored
     stage.WaitFor("UI_GiftResult");
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(hamper)->count, 1);
 }

@@ -24,8 +24,9 @@ namespace {
 const std::string home = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
                   bagTab = "Panel_down:grid:Toggle_3", bag = "UI_bag_1", dialog = "UI_bag_useprop",
                   popUp = "UI_popup_0", popUpButton = "Panel_use:one:btn0";
-// Parts of the panel for the selected stack: the button for its only action, and the area with all buttons.
-const std::string singleButton = "miaosu:btnMultiFunc", buttons = "detail:miaosu";
+// Parts of the panel for the selected stack. If only one action is possible, a single button replaces those
+// for selling and using.
+const std::string singleButton = "miaosu:btnMultiFunc", buttonArea = "detail:miaosu";
 
 // Ids of props. Notebooks can only be sold, meals can only be used. Parcels, which contain gifts, allow both.
 constexpr int64_t pizza = 11, hotpot = 12, picnic = 13, notebook = 201, parcel = 301;
@@ -179,9 +180,9 @@ TEST_F(Bag, ShowsNewPropsOnceAndWithoutButtons) {
     Open({{notebook, 7}});
     SelectPage("btnRecently");
     EXPECT_THAT(StackSizes(), Contains("7"));
-    EXPECT_FALSE(Shows(buttons));
+    EXPECT_FALSE(Shows(buttonArea));
     SelectPage("btnTotal");
-    EXPECT_TRUE(Shows(buttons));
+    EXPECT_TRUE(Shows(buttonArea));
     SelectPage("btnRecently");
     EXPECT_THAT(StackSizes(), ElementsAre());
     EXPECT_TRUE(Shows("nothingTips"));

@@ -69,8 +69,8 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     stage.WaitUntilGone(wheel);
 }
 
-// Opens the wheel with sixteen prizes, of which only fourteen have a cell. Their ids are 101 to 116, and 103
-// is the special one.
+// Opens the wheel with sixteen prizes, two more than it has cells. Their ids are 101 to 116. Prize 103 is the
+// special one.
 struct Wheel : testing::Test {
     ManualServerStage stage;
 
@@ -146,7 +146,7 @@ TEST_F(Wheel, ShowsPriceAndBalance) {
     EXPECT_EQ(stage.Text(wheel, priceAndBalance), "120/30");
 }
 
-TEST_F(Wheel, TheResultPanelShowsThePriceOfAnotherSpinOnTheChosenPage) {
+TEST_F(Wheel, TheResultPanelShowsThePriceOnTheChosenPage) {
     Spin(101);
     ASSERT_TRUE(stage.Until([this] { return stage.Text(wheel, "luck:Text_number") == "41"; }, 8));
     stage.Tap(wheel, "pageGroup:Toggle_cash");  // possible as soon as the light has stopped
@@ -186,11 +186,11 @@ TEST_F(Wheel, CanSpinAgainAfterATimeout) {
     EXPECT_EQ(requests(), 2);
 }
 
-TEST_F(Wheel, ClosingItDuringASpinRequestsTheBagAndEndsTheSpin) {
+TEST_F(Wheel, ClosingItEndsTheSpinAndRequestsTheBag) {
     Spin(105);
     stage.Run(1);
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(wheel + ".prefab");
-    EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));  // it contains the prize
+    EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));  // the prize is in the bag
     stage.Run(5);
     stage.Open(wheel);
     EXPECT_FALSE(ShowsPrize());

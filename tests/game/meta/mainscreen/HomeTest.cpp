@@ -254,8 +254,9 @@ TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
     for (auto id : {readMail, newMail}) {
         auto* mail = list.add_emails();
         mail->set_id(id);
-        mail->set_deadline(std::numeric_limits<int64_t>::max() / 100000);  // far in the future
-        mail->set_status(id == readMail);                                  // 1: read
+        // Far in the future, but the client can still multiply it by 10000.
+        mail->set_deadline(std::numeric_limits<int64_t>::max() / 100000);
+        mail->set_status(id == readMail);  // 1: read
     }
     // The read mail still has a reward, but the badge is only for new mails.
     list.mutable_emails(0)->add_rewards()->set_propid(1);
@@ -291,7 +292,7 @@ TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
     ReceivePlayer(/*level=*/1, /*missingExp=*/26);
     stage.Run(2);
     auto glow = stage.Find(banner, "Panel_top:Image_energy:Image:UI_tili_jianshao");
-    auto fill = stage.Find(banner, "Panel_top:Image_energy:Slider")->Get<Platform::Slider>()->FillRect();
+    auto fill = stage.Find(banner, "Panel_top:Image_energy:Slider")->Get<Platform::Slider>()->FilledPart();
     EXPECT_FALSE(glow->IsActive());
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
     stage.Run(0.4f);
@@ -316,8 +317,9 @@ TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
         for (auto& [first, second] : {std::pair(mail, panel), std::pair(panel, mail)}) {
             SCOPED_TRACE(first + " and " + second);
             for (auto& name : {first, second}) {
-                auto sample = EngineCore::UILogicMapper::AllWindows().at(name + ".prefab").sample;
-                ShowUIEventWithParam({.UIName = name, .Param = sample ? sample() : Platform::Value()});
+                auto makeParam = EngineCore::UILogicMapper::AllWindows().at(name + ".prefab").sample;
+                ShowUIEventWithParam(
+                    {.UIName = name + ".prefab", .Param = makeParam ? makeParam() : Platform::Value()});
                 stage.WaitFor(name);  // windows that load at the same time open in any order
             }
             stage.Run(2);
@@ -382,7 +384,7 @@ TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
     std::vector<int32_t> reported;
     PlayerEvents::OnExpChanged = Bind(nullptr, [&](const SafeAction<>&, int32_t exp) {
         reported.push_back(exp);
-        return false;
+        return false;  // no new level
     });
     auto* experience = FindExperienceProp();
     ASSERT_TRUE(experience);
@@ -553,7 +555,7 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     stage.WaitFor(levelUp);
 }
 
-// The player info can have the new levels before a window reports the experience.
+// The client can receive the new levels before a window reports the experience that has led to them.
 TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
     ReceivePlayer(/*level=*/3, /*missingExp=*/100);
     SCPlayerUpLevel notice;

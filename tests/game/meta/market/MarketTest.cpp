@@ -1,6 +1,6 @@
 // Tests the market, the coin and energy shops and the cash store with a real game server. Coins and cash are
 // the currencies of the game; its texts call cash "diamonds". Only the cash store takes real money. Offers
-// are sold in lots of one or more equal props.
+// are sold in lots of one or more identical props.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"

@@ -24,7 +24,7 @@ const std::string mainScreen = "UI_mainpanel_1", cityTab = "Panel_down:grid:Togg
                   officersTab = "Panel_down:grid:Toggle_2", window = "UI_Police";
 // The window has two panels for the chosen officer: "upgrade" employs or promotes them, and "detail"
 // describes them. The button "btnBack" of each panel opens the other one. The effect appears when an officer
-// has reached one of the lowest levels.
+// has reached one of the levels 1 to 4.
 const std::string upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:",
                   promotionEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
 
@@ -286,9 +286,9 @@ TEST_F(OfficerTables, EmployedOfficersAreListedFirst) {
     EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
 }
 
-// A formula lists the props that are needed to reach a level. Level 0 means that the officer isn't employed:
-// the description is then that of level 1.
-TEST_F(OfficerTables, AnUnknownOfficerLevelHasTheHighestSkillButNoFormula) {
+// A formula lists the props that are needed to reach a level. Level 0 means that the officer isn't employed.
+// GetSkillIdByLevel() treats it like an unknown level, but the description is that of level 1.
+TEST_F(OfficerTables, AnUnknownLevelHasTheHighestSkillButNoFormula) {
     auto& finch = *ConfOfficer::Get(1);
     struct {
         int32_t level;

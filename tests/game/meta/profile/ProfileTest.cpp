@@ -144,7 +144,7 @@ TEST(Profile, StartsAgainWithANewGuestAccount) {
     stage.WaitUntilGone(profile);
 }
 
-// The profile window. The tests send the replies of the server.
+// The profile window. The tests take the place of the server.
 struct ProfileWindow : testing::Test {
     ManualServerStage stage;
 

@@ -25,26 +25,26 @@ const std::string claimButton = "Image_1:btn_1", claimedSign = "Image_1:Image_re
 // The player has made a first friend, and so reached the first stage of the achievement "Well Connected". The
 // list of achievements is open.
 struct Achievements : testing::Test {
-    ClientStage stage;
+    ClientStage client;
 
     Achievements() {
-        stage.EnterCityAndCollectReward();
+        client.EnterCityAndCollectReward();
         auto request = std::make_shared<CSFriendAddRequest>();
         request->set_playerid(100001);  // a built-in player, who accepts every friend request
         SendAsyncMsg(request);
-        EXPECT_TRUE(stage.Until([&] { return Shows(home, badge); }));
-        stage.Tap(home, "Toggle_4");
-        stage.WaitFor(list);
-        stage.Run(1);
+        EXPECT_TRUE(client.Until([&] { return Shows(home, badge); }));
+        client.Tap(home, "Toggle_4");
+        client.WaitFor(list);
+        client.Run(1);
     }
     bool Shows(const std::string& window, const std::string& id) {
-        return stage.Find(window, id)->IsActive();
+        return client.Find(window, id)->IsActive();
     }
     static int32_t Cash() { return GlobalInfo::MY_PLAYER_INFO()->Cash(); }
     void OpenFirst() {
-        stage.Tap(list, firstRow + "icon");
-        stage.WaitFor(details);
-        stage.Run(1);
+        client.Tap(list, firstRow + "icon");
+        client.WaitFor(details);
+        client.Run(1);
     }
     bool CanClaimFirst() { return Shows(list, firstRow + "Image_tips"); }
     static constexpr int64_t wellConnected = 6;  // id of the achievement
@@ -53,28 +53,29 @@ struct Achievements : testing::Test {
 
 TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
     EXPECT_FALSE(Shows(home, badge)) << "must vanish when the list opens";
-    EXPECT_EQ(stage.Text(list, firstRow + "Text_name"), "Well Connected");
+    EXPECT_EQ(client.Text(list, firstRow + "Text_name"), "Well Connected");
     EXPECT_TRUE(CanClaimFirst());
     OpenFirst();
-    EXPECT_EQ(stage.Text(details, "title"), "Friend of the Whole Quay");
+    EXPECT_EQ(client.Text(details, "title"), "Friend of the Whole Quay")
+        << "must be the title that the player gets, too";
     EXPECT_FALSE(Shows(details, "Image_2:btn_1"))
         << "must not offer the reward of the second stage, which isn't reached";
 
     int32_t cash = Cash();
-    auto buttonCentre = stage.CentreOf(*stage.Find(details, claimButton));
-    for (int i = 0; i < 5; ++i) stage.TapAt(buttonCentre);
-    EXPECT_TRUE(stage.Until([&] { return Shows(details, claimedSign); }));
-    stage.Run(3);  // until the replies to all taps have arrived
+    auto buttonCentre = client.CentreOf(*client.Find(details, claimButton));
+    for (int i = 0; i < 5; ++i) client.TapAt(buttonCentre);
+    EXPECT_TRUE(client.Until([&] { return Shows(details, claimedSign); }));
+    client.Run(3);  // until the replies to all taps have arrived
     EXPECT_EQ(Cash(), cash + reward);
-    EXPECT_EQ(stage.Text(list, "totalAchievement:Text"), "10")
+    EXPECT_EQ(client.Text(list, "totalAchievement:Text"), "10")
         << "must count the points of the claimed stage";
     EXPECT_FALSE(CanClaimFirst());
 }
 
 TEST_F(Achievements, ListThoseWithoutAReachedStageOnATabOfTheirOwn) {
-    stage.Tap(list, "btnNotGet");  // the tab
-    stage.Run(0.5f);
-    EXPECT_EQ(stage.Text(list, firstRow + "Text_name"), "Nothing Stays Hidden");
+    client.Tap(list, "btnNotGet");  // the tab
+    client.Run(0.5f);
+    EXPECT_EQ(client.Text(list, firstRow + "Text_name"), "Nothing Stays Hidden");
     EXPECT_FALSE(Shows(list, firstRow + "Image_lock"));
 }
 
@@ -87,18 +88,18 @@ TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {
     claim->set_id(wellConnected);
     claim->set_stage(1);
     SendAsyncMsg(claim);
-    stage.Run(1);
+    client.Run(1);
     EXPECT_TRUE(Shows(details, claimButton));
 
-    stage.Tap(details, claimButton);
-    EXPECT_TRUE(stage.Until([&] { return Shows(details, claimedSign); }));
-    EXPECT_TRUE(stage.Until([&] { return Cash() == cash + reward; }));
+    client.Tap(details, claimButton);
+    EXPECT_TRUE(client.Until([&] { return Shows(details, claimedSign); }));
+    EXPECT_TRUE(client.Until([&] { return Cash() == cash + reward; }));
     EXPECT_FALSE(CanClaimFirst());
 }
 
 TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
-    ManualServerStage stage;
-    stage.Open(list);
+    ManualServerStage client;
+    client.Open(list);
     SCAchievementResponse all;
     for (auto [id, progress] : {std::pair(1, 30), {2, 0}, {3, 1}}) {
         auto* achievement = all.add_achievements();
@@ -107,26 +108,26 @@ TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
         // Achievement 1 was reached last, so it is the first in the list.
         achievement->set_finishtime1(progress ? 1'800'000'000'000 - id : 0);
     }
-    stage.Receive(all);
-    stage.Run(0.5f);
+    client.Receive(all);
+    client.Run(0.5f);
     auto openFirst = [&] {
-        stage.Tap(list, firstRow + "icon");
-        stage.WaitFor(details);
-        stage.Run(1);
+        client.Tap(list, firstRow + "icon");
+        client.WaitFor(details);
+        client.Run(1);
     };
     openFirst();
     for (auto* reachedStage : {"Image_1", "Image_2"}) {
-        stage.Tap(details, std::string(reachedStage) + ":btn_1");  // claims the reward
-        stage.Receive(SCAchievementSubmitResponse());
-        stage.Run(2);
+        client.Tap(details, std::string(reachedStage) + ":btn_1");  // claims the reward
+        client.Receive(SCAchievementSubmitResponse());
+        client.Run(2);
     }
-    EXPECT_EQ(stage.Text(details, "name"), "Nothing Stays Hidden") << "must still show the same achievement";
-    stage.Tap(details, "Button_close");
-    stage.WaitUntilGone(details);
+    EXPECT_EQ(client.Text(details, "name"), "Nothing Stays Hidden") << "must still show the same achievement";
+    client.Tap(details, "Button_close");
+    client.WaitUntilGone(details);
     openFirst();
     const Platform::Vec2 outsideTheDialog{20, 20};
-    stage.TapAt(outsideTheDialog);
-    stage.WaitUntilGone(details);
+    client.TapAt(outsideTheDialog);
+    client.WaitUntilGone(details);
 }
 
 TEST(AchievementOrder, BeginsWithTheLastReached) {
