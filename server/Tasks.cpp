@@ -34,7 +34,7 @@ TaskInfo* Find(Player& player, int64_t taskId) {
 bool IsTriggered(Player& player, const ConfTask& row) {
     // An amount, a level or an id. For the level of an officer, it can also be "id,level".
     auto values = ParseNumbers(row.triggerValue);
-    int64_t value = values.empty() ? 0 : values.front();
+    int64_t value = values.empty() ? 0 : values.front(), level = values.empty() ? 0 : values.back();
     auto& state = player.state;
     switch (static_cast<TaskTriggerMode>(row.triggerKey)) {
         using enum TaskTriggerMode;
@@ -54,8 +54,7 @@ bool IsTriggered(Player& player, const ConfTask& row) {
                                [&](auto& officer) { return officer.officerid() == value; });
         case TriggerByOfficerReachLevel:
             return std::any_of(state.officers().begin(), state.officers().end(), [&](auto& officer) {
-                return officer.level() >= values.back() &&
-                       (values.size() < 2 || officer.officerid() == value);
+                return officer.level() >= level && (values.size() < 2 || officer.officerid() == value);
             });
         default:
             return false;

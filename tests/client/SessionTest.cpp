@@ -587,8 +587,9 @@ TEST_F(Session, ReportsAnErrorDuringTheLogin) {
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
 }
 
-// Two replies of the server during the login, and what the client must do after them. Version 1 is
-// compatible, whatever follows the first dot. The progress is a number of 32 bits, or empty for a new player.
+// Two replies of the server during the login, and what the client must do after them. Only the
+// first number of the version must match the client's 1. The progress is a 32-bit number, or empty for a new
+// player.
 struct LoginReplies {
     const char *version, *tutorialProgress;
     // Both OpensStore and Refuses also show a message.

@@ -15,12 +15,13 @@
 
 namespace {
 
-// Parameters of ClientStage: the tutorial groups that are completed at the start, as a bit mask.
-constexpr const char *noTutorial = "0", *untilFirstHire = "65599";
+// Parameters of ClientStage: the tutorial groups that are completed at the start, as a bit mask. By
+// default, all are.
+constexpr const char *nothingCompleted = "0", *completedBeforeFirstHire = "65599";
 
-// Runs a script. Its command "wander TAPS SEED" taps randomly; with "new" at its end, it also follows the
-// tutorial. "story CASES" plays the story until this number of cases is solved, or all. "home" returns to the
-// main screen.
+// Runs a script. Its command "wander TAPS SEED" taps randomly, and returns to the main screen in between;
+// with "new" after the seed, it also follows the tutorial. "story CASES" plays the story until this number of
+// cases is solved, or all cases without a number. "home" returns to the main screen.
 void Play(ClientStage& stage, const std::string& script) {
     std::istringstream lines(script);
     std::ostringstream answers;
@@ -45,7 +46,7 @@ TEST_P(RandomPlayers, ReturnAndSolveTheFirstCase) {
 INSTANTIATE_TEST_SUITE_P(Seed, RandomPlayers, testing::Values(1, 22));
 
 TEST_P(RandomNewcomers, ReturnAndSolveTheFirstCase) {
-    ClientStage stage(noTutorial);
+    ClientStage stage(nothingCompleted);
     Play(stage, "wander 300 " + seed + " new\nstory 1");
 }
 INSTANTIATE_TEST_SUITE_P(Seed, RandomNewcomers, testing::Values(4, 8));
@@ -67,19 +68,19 @@ TEST_P(RandomPlayers, ReturnDespiteLostReplies) {
 // "line 1.5 mixed" delays replies by up to 1.5 s, so that they can overtake each other, and the tutorial
 // often points at the next button late.
 TEST(Newcomer, FollowsTheTutorialOnASlowConnection) {
-    ClientStage stage(untilFirstHire);
+    ClientStage stage(completedBeforeFirstHire);
     Play(stage, "line 1.5 mixed\nstory 1");
 }
 
 TEST(Newcomer, SolvesAllCases) {
-    ClientStage stage(noTutorial);
+    ClientStage stage(nothingCompleted);
     Play(stage, "story");
 }
 
 // Hiring costs props. After hiring another officer than the tutorial shows, the player has none left for that
 // one, but the tutorial must still end.
 TEST(Newcomer, MayHireAnotherOfficerThanTheTutorialShows) {
-    ClientStage stage(noTutorial);
+    ClientStage stage(nothingCompleted);
     auto tutorial = Scripts({"tutorial"}).str();
     Play(stage, tutorial.substr(0, tutorial.find("# The officers are unlocked")));
     auto tryToOpenOfficers = [&] {

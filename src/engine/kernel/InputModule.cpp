@@ -37,7 +37,9 @@ void InputModule::setEnable(bool value) {
         m_recognizerComponent->cameras.clear();
         if (auto camera = Camera::Main()) m_recognizerComponent->cameras.push_back(camera);
     }
+    GestureRecogniser::enabledGlobally = value;
     m_recognizerComponent->Owner()->SetActive(value);
+    m_recognizerComponent->SetEnabled(value);
 }
 
 }  // namespace EngineCore

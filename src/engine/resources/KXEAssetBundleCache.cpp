@@ -169,7 +169,7 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
     double targetSize = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
     if (static_cast<double>(CachedSize()) >= targetSize) {
-        // The bundles of the scene that ends go first, whatever their priority.
+        // First the bundles of the scene that ends, even if others have a lower priority.
         for (size_t i = cachedBundles.size(); i--;)
             if (cachedBundles[i]->IsSceneBundle && cachedBundles[i]->CanReleaseOnLevel()) Remove(i);
         Release(targetSize, /*atLeastOne=*/false, [](auto& bundle) { return bundle.CanReleaseOnLevel(); });

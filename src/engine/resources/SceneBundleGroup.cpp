@@ -15,33 +15,33 @@ using namespace Platform;
 //   abg: loads bundles
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
-    m_request = {name, onLoaded};
-    auto bundle = m_mgr.rim.GetBundleName(name);
-    // The bundle map can also list a scene with its file type.
-    if (bundle.empty()) bundle = m_mgr.rim.GetBundleName(name + ".scene");
-    if (bundle.empty()) {
+    m_request = {name, onLoaded};  // replaces an earlier request
+    auto bundleName = m_mgr.rim.GetBundleName(name);
+    // Some scenes are listed with the extension.
+    if (bundleName.empty()) bundleName = m_mgr.rim.GetBundleName(name + ".scene");
+    if (bundleName.empty()) {
         DebugUtil::LogError("can not find scene: ", name);
         return FailRequest(name);
     }
-    auto onBundle = [this, name](const std::string& bundleName, const std::shared_ptr<Bundle>& file) {
-        OnLoadAssetBundle(name, bundleName, file);
+    auto onBundle = [this, name](const std::string& loadedName, const std::shared_ptr<Bundle>& bundle) {
+        OnLoadAssetBundle(name, loadedName, bundle);
     };
-    // The assets in the file are loaded when they are requested.
-    m_mgr.abg.PreloadBundle(bundle, Bind(nullptr, onBundle), LoadPriority::MostPrior,
+    // fileOnly: opens the bundle without loading its assets.
+    m_mgr.abg.PreloadBundle(bundleName, Bind(nullptr, onBundle), LoadPriority::MostPrior,
                             /*fileOnly=*/true);
 }
 
-void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::string& bundle,
-                                         const std::shared_ptr<Bundle>& file) {
-    if (!file) return FailRequest(name);
-    if (auto* cached = m_mgr.cache.Find(bundle)) {
+void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::string& bundleName,
+                                         const std::shared_ptr<Bundle>& bundle) {
+    if (!bundle) return FailRequest(name);
+    if (auto* cached = m_mgr.cache.Find(bundleName)) {
         cached->IsSceneBundle = true;
         cached->Touch();
     }
-    m_mgr.rbl.GetBundle(bundle)->IsDependency = true;  // makes the cache keep the file open
-    // The request may have been cancelled meanwhile. If the scene is still loading for an earlier request,
+    m_mgr.rbl.GetBundle(bundleName)->IsDependency = true;  // makes the cache keep the file open
+    // A newer request may have replaced this one. If the scene is still loading for an earlier request,
     // OnSceneLoaded() also answers this one.
-    if (IsRequested(name) && !m_loading.contains(name)) m_loading.emplace(name, file->LoadScene(name));
+    if (IsRequested(name) && !m_loading.contains(name)) m_loading.emplace(name, bundle->LoadScene(name));
 }
 
 void SceneBundleGroup::OnSceneLoaded(const std::string& name) {

@@ -114,7 +114,8 @@ void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exh
 
 void GameSceneBase::InitFindingEntityItems() {
     m_waitingEntityQueue = m_items;
-    // Usually only listed items can be picked. If all items look the same, unlisted ones can be, too.
+    // The HUD lists a few of the items to find, and the others wait. Usually only listed items can be picked.
+    // If all items look the same, waiting ones can be, too.
     if (IsOneItemMultipleTime())
         for (auto& item : m_items) item->SetCanBePicked(true);
 }
@@ -243,7 +244,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
 bool GameSceneBase::IsOneItemMultipleTime() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
-// Puts a waiting item on the list. The last listed item waits instead, so the list keeps its length.
+// Puts a waiting item on the HUD's list. The last listed item, if there is one, waits instead.
 void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
     if (waiting == m_waitingEntityQueue.end()) return;
@@ -253,7 +254,7 @@ void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
 }
 
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
-    if (IsOneItemMultipleTime()) AddToList(entity);  // in this mode, unlisted items can be found, too
+    if (IsOneItemMultipleTime()) AddToList(entity);  // The player may have found a waiting item.
     if (!entity || std::erase(m_currentFindingEntityList, entity) == 0) return;
     m_foundItemEntityList.push_back(entity);
     entity->SetVisible(false);
@@ -264,7 +265,7 @@ void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
 }
 
-// Lists the next waiting items and returns them.
+// Moves the next waiting items to the HUD's list, and returns them.
 GameSceneBase::Items GameSceneBase::PushSceneItemList(int32_t num) {
     auto count = std::clamp<ptrdiff_t>(num, 0, static_cast<ptrdiff_t>(m_waitingEntityQueue.size()));
     Items next(m_waitingEntityQueue.begin(), m_waitingEntityQueue.begin() + count);
@@ -280,6 +281,7 @@ GameSceneBase::Items GameSceneBase::GetNotFoundSceneItemEntities() const {
         if (!IsEntityFound(item->EntityId)) notFound.push_back(item);
     return notFound;
 }
+// The first items that haven't been found yet, in random order.
 GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const {
     auto notFound = GetNotFoundSceneItemEntities();
     auto count = std::min({hintNum, static_cast<int32_t>(notFound.size()), GameConst::MAX_HINT_ITEM_COUNT});
@@ -291,7 +293,7 @@ void GameSceneBase::OnRequestHintSceneItemEntityList(int32_t hintNum, bool turns
     MainGameEvents::NotifyHintSceneItemEntityList(HintSceneItemEntities(hintNum), turnsView);
 }
 
-// Finds items for the player. "Hint" here only means items that haven't been found yet.
+// Finds items for the player, without a hint first.
 void GameSceneBase::AutoPickSceneItem(int32_t num) {
     for (auto& item : HintSceneItemEntities(num)) OnPickedSceneItemEntity(item);
 }

@@ -55,7 +55,8 @@ Gesture GestureAt(const Vec2& position) {
 // Calls one of the recogniser's callbacks. It may disable the recogniser, which removes all fingers: don't
 // use references to fingers afterwards.
 void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Gesture& gesture) {
-    if (current) Guarded("gesture", [&] { ((*current).*callback)(gesture); });
+    if (current && GestureRecogniser::enabledGlobally)
+        Guarded("gesture", [&] { ((*current).*callback)(gesture); });
 }
 
 void NotifySwipe(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Finger& finger) {

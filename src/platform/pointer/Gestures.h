@@ -23,6 +23,7 @@ public:
     bool picksObjects = true;  // false: Gesture::pickedObject stays empty
 
     static Weak<GestureRecogniser> Current();
+    static inline bool enabledGlobally = true;
 
     std::vector<Weak<Camera>> cameras;  // for picking objects; the first that finds one wins
 

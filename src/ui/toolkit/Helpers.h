@@ -14,8 +14,8 @@ protected:
     void Awake() override;
 };
 
-// On a CanvasScaler: scales the canvas so that the whole reference resolution fits on the screen, whatever
-// the screen's aspect ratio.
+// On a CanvasScaler: scales the canvas so that the whole reference resolution fits on screens of any
+// aspect ratio.
 class UIFitScaler final : public Platform::Component {
 protected:
     void Awake() override;

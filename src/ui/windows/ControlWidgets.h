@@ -30,7 +30,7 @@ private:
     Weak<Platform::Toggle> toggle = GetComponent<Platform::Toggle>();
 };
 
-// A tab. It starts unchecked, whatever its prefab says.
+// A tab. It starts unchecked, even if it is checked in the prefab.
 class GameToggleButton : public GameCheckBox {
 public:
     GameToggleButton() { SetChecked(false); }
