@@ -24,7 +24,7 @@ struct ManyBundles : TestBundles {
     // Loads all assets. Returns the duration of the longest frame, in seconds.
     double LoadAll() {
         size_t loadedCount = 0;
-        auto onLoaded = Bind(nullptr, [&](const std::string& name, const Ref<Object>& asset) {
+        auto onLoaded = Bind([&](const std::string& name, const Ref<Object>& asset) {
             ++loadedCount;
             ResourceEvent::ReleaseAssetEvent(name, asset);
         });

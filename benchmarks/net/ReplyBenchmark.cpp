@@ -39,7 +39,7 @@ static void HandleReply(benchmark::State& state) {
     auto bytes = SerializedBag();
     int handled = 0;
     MessageHandler::RegisterMessageHandler(MessageDefine::SCPlayerPropResponse,
-                                           Platform::Bind(nullptr, [&] { ++handled; }));
+                                           Platform::Bind([&] { ++handled; }));
     // In the client, the queue passes replies from worker threads to the main thread.
     ThreadSafeQueue<ResponseMessageWrapper> queue;
     for (auto _ : state) {

@@ -55,8 +55,9 @@ struct ListWindow {
         }
         // Stands in for the resource module: each asset is a copy of the prefab.
         ResourceEvent::GetAssetEvent =
-            Bind(nullptr, [this](const std::string& name, const ResourceEvent::AssetCallback& callback,
-                                 LoadPriority) { callback(name, Ref<Object>(Instantiate(*prefab))); });
+            Bind([this](const std::string& name, const ResourceEvent::AssetCallback& callback, LoadPriority) {
+                callback(name, Ref<Object>(Instantiate(*prefab)));
+            });
         windows->Start();
         Open();
         logic = dynamic_cast<ListUILogic*>(windows->GetFrame(windowName)->LogicHandler().Get());

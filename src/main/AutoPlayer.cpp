@@ -73,7 +73,7 @@ void AutoPlayer::Frame(float seconds) {
     Step();
     m_frameMillis.push_back(Now() - before);
 }
-void AutoPlayer::Run(float seconds) {
+void AutoPlayer::WaitSeconds(float seconds) {
     for (long frames = std::lround(seconds * 60); frames > 0 && !FrameLoop::quitRequested; --frames) Frame();
 }
 bool AutoPlayer::Until(const std::function<bool()>& isTrue, float seconds) {
@@ -256,9 +256,9 @@ void AutoPlayer::ScrollIntoView(const std::string& window, const std::string& id
         constexpr float longestDrag = 150;  // so that the finger stays on the list
         Press(*point);
         Move(*point + glm::clamp(distance, Vec2(-longestDrag), Vec2(longestDrag)), 0.3f);
-        Run(0.2f);  // stops the list, which would otherwise scroll on after the release
+        WaitSeconds(0.2f);  // stops the list, which would otherwise scroll on after the release
         Release();
-        Run(0.5f);
+        WaitSeconds(0.5f);
     }
 }
 

@@ -17,7 +17,7 @@ public:
     AutoPlayer();  // stops the clock, which then only advances in Frame()
 
     void Frame(float seconds = 1 / 60.0f);  // advances game time by this duration, and runs a frame
-    void Run(float seconds);                // at 60 frames per second
+    void WaitSeconds(float seconds);        // runs frames at 60 frames per second
     // Runs frames until the condition holds. False if it doesn't within the given time.
     bool Until(const std::function<bool()>& isTrue, float seconds = 30);
 

@@ -59,7 +59,7 @@ bool DragToCentre(AutoPlayer& player, const Vec3& item) {
         player.Press(middle);
         player.Move(to, 0.1f);
         player.Release();
-        player.Run(cameraDelay);
+        player.WaitSeconds(cameraDelay);
         if (!Near(camera->Forward(), before)) return true;
     }
     return false;
@@ -70,7 +70,7 @@ bool ZoomOut(AutoPlayer& player) {
     auto camera = Camera::Main()->GetTransform();
     Vec3 before = camera->Position();
     player.Zoom(Camera::screenSize * 0.5f, /*notches=*/-3);
-    player.Run(cameraDelay);
+    player.WaitSeconds(cameraDelay);
     return !Near(camera->Position(), before);
 }
 
@@ -127,7 +127,7 @@ void FindItem(AutoPlayer& player) {
         if (countFound() > before || areAllFound()) return;
         auto listed = GetCurrentFindingEntities();
         if (listed.empty()) {  // An officer has just found the last listed item. Wait for the next ones.
-            player.Run(0.25f);
+            player.WaitSeconds(0.25f);
             continue;
         }
         for (auto& item : listed) {

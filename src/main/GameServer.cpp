@@ -139,7 +139,7 @@ std::string GameServer::RestartIfCrashed() {
 void GameServer::ServeClient() {
     QuarinGame::GameConst::SetServerIP(Address(), /*isStartedByClient=*/true);
     QuarinGame::GameHooks::LocalServer::RestartIfCrashed =
-        Platform::Bind(nullptr, [this] { return RestartIfCrashed(); });
+        Platform::Bind([this] { return RestartIfCrashed(); });
 }
 
 // Logs in as another device would. The server then ends the client's session.

@@ -20,7 +20,7 @@ enum Tab { CaseFileTab = 1, OfficersTab = 2, MarketTab = 5 };
 void Open(AutoPlayer& player, Tab tab, const char* window) {
     player.Tap(mainWindow, "Panel_down:grid:Toggle_" + std::to_string(tab));
     player.WaitFor(window, 10);
-    player.Run(1);
+    player.WaitSeconds(1);
 }
 
 bool HasBadge(const SceneObject& card) {
@@ -46,15 +46,15 @@ void HireOrPromoteOfficer(AutoPlayer& player) {
     auto officer = std::find_if(officers.begin(), officers.end(), [](auto& o) { return HasBadge(*o); });
     if (officer == officers.end()) return;
     player.TapAt(AutoPlayer::CentreOf(**officer));
-    player.Run(1);
+    player.WaitSeconds(1);
     if (!player.TryTap("UI_Police", "Upgrade:btnEmploy")) player.TryTap("UI_Police", "Upgrade:btnUpgrade");
-    player.Run(2);
+    player.WaitSeconds(2);
 }
 
 void RestoreEnergy(AutoPlayer& player) {
     player.Tap(topBar, "Panel_top:Image_energy:Button_add");
     player.WaitFor("UI_store_energy", 10);
-    player.Run(1);
+    player.WaitSeconds(1);
     // Eats a meal that the player has, or else buys one.
     for (auto* button : {"btnUse", "btnbuy", "limitedbuy"})
         for (int meal = 0; meal < 4; ++meal)
@@ -72,7 +72,7 @@ void RepeatSearch(AutoPlayer& player, int scene) {
 
 void WaitForAnHour(AutoPlayer& player) {
     player.Minimise(true);
-    player.Run(3600);
+    player.WaitSeconds(3600);
     player.Minimise(false);
 }
 

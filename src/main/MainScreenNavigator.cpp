@@ -126,7 +126,7 @@ void ReturnToMainScreen(AutoPlayer& player) {
     constexpr int quietTime = 5, timeout = 900;
     int quietSeconds = 0;
     for (int waited = 0; waited < timeout && quietSeconds < quietTime; ++waited) {
-        player.Run(1);
+        player.WaitSeconds(1);
         bool isOnMainScreen = navigator.IsOnMainScreen();
         bool hasTapped = navigator.CloseFrontWindow() || (!isOnMainScreen && navigator.FollowTutorial());
         quietSeconds = isOnMainScreen && !hasTapped ? quietSeconds + 1 : 0;

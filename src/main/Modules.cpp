@@ -36,8 +36,8 @@ static GameHooks::Modules::List GameModules() {
 }
 
 static const AtStart setHooks([] {
-    GameHooks::Modules::CreateEngineModules = Bind(nullptr, EngineModules);
-    GameHooks::Modules::CreateGameModules = Bind(nullptr, GameModules);
+    GameHooks::Modules::CreateEngineModules = Bind(EngineModules);
+    GameHooks::Modules::CreateGameModules = Bind(GameModules);
 });
 
 }  // namespace QuarinGame

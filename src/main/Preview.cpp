@@ -52,20 +52,19 @@ static void LoadPreview() {
     if (!resources.Knows(prefab) && resources.Knows(previewName))
         ResourceEvent::LoadAdditiveScene(previewName, {});
     else
-        ResourceEvent::GetAssetEvent(prefab, Bind(nullptr, ShowPrefab), LoadPriority::Default);
+        ResourceEvent::GetAssetEvent(prefab, Bind(ShowPrefab), LoadPriority::Default);
 }
 // Labels need the texts from the database, and pictures the shaders.
 static void LoadWithTextsAndShaders() {
-    SQLiteLoad::LoadSQLite(Bind(nullptr, [] {
+    SQLiteLoad::LoadSQLite(Bind([] {
         constexpr uint8_t localization = 101;  // module id
         ModuleMgr::Instance().AddModule(localization, Make<LocalizeModule>());
-        ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(nullptr, LoadPreview),
-                                                 LoadPriority::Default);
+        ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(LoadPreview), LoadPriority::Default);
     }));
 }
 // Runs when the entry scene starts the client. Replaces the callback that would start the game.
 static const AtStart replaceGame([] {
-    if (!previewName.empty()) SystemEvents::OnEngineReady = Bind(nullptr, LoadWithTextsAndShaders);
+    if (!previewName.empty()) SystemEvents::OnEngineReady = Bind(LoadWithTextsAndShaders);
 });
 
 }  // namespace QuarinGame

@@ -106,7 +106,7 @@ const Command commands[] = {
          player.WaitUntilGone(window, arguments.Number(30));
      }},
     {"run", "SECONDS", "lets game time pass",
-     [](auto& player, auto& arguments, auto&) { player.Run(arguments.Number()); }},
+     [](auto& player, auto& arguments, auto&) { player.WaitSeconds(arguments.Number()); }},
     {"tap", "WINDOW ID",
      "taps a widget. ID[2] is the third row of a list, ID[TEXT] the row with that text or sprite",
      [](auto& player, auto& arguments, auto&) {

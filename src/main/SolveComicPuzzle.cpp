@@ -24,7 +24,7 @@ void Drag(AutoPlayer& player, const Vec2& from, const Vec2& to) {
     player.Press(from);
     player.Move(to, 0.3f);
     player.Release();
-    player.Run(0.6f);
+    player.WaitSeconds(0.6f);
 }
 
 // Drags the panels into the next permutation of their names, so that repeated calls try all orders.

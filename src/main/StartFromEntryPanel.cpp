@@ -48,7 +48,7 @@ bool ChooseOfficer(AutoPlayer& player) {
     // While the cards are between two places, a tap in the middle brings one to the front.
     Vec2 toNext(isCardInFront ? step * Canvas::ScaleFactor() : 0, 0);
     player.TapAt(AutoPlayer::CentreOf(*player.Find(window, "Panel_Curve")) + toNext);
-    player.Run(1);
+    player.WaitSeconds(1);
     return true;
 }
 

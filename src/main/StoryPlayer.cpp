@@ -151,7 +151,7 @@ private:
         constexpr int replyTime = 5;
         bool followedTutorial = std::exchange(m_followsTutorial, false);
         for (int waited = 0; waited < timeout; ++waited) {
-            m_player.Run(1);
+            m_player.WaitSeconds(1);
             try {
                 m_followsTutorial = LogIf(m_navigator.FollowTutorial(), "follow the tutorial");
                 if (m_followsTutorial || PlayGameInFront()) return;

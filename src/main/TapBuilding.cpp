@@ -34,7 +34,7 @@ void TapBuilding(AutoPlayer& player, int64_t building) {
     Matrix before;
     do {
         before = camera->LocalToWorld();
-        player.Run(1.5f);
+        player.WaitSeconds(1.5f);
     } while (camera->LocalToWorld() != before);
     const Vec2 uncoveredPoint = Camera::screenSize * Vec2(0.4f, 0.5f);  // between the main screen's windows
     for (int tries = 0; tries < 20; ++tries) {
@@ -49,7 +49,7 @@ void TapBuilding(AutoPlayer& player, int64_t building) {
         player.Press(uncoveredPoint);
         player.Move(uncoveredPoint + glm::clamp(distance, Vec2(-250), Vec2(250)), 0.2f);
         player.Release();
-        player.Run(0.5f);
+        player.WaitSeconds(0.5f);
     }
     throw std::runtime_error("the building can't be brought into view");
 }

@@ -12,10 +12,10 @@ namespace Platform {
 //     callback += Bind<&Window::Close>(window);
 //     callback += Bind<&CloseAll>();
 //     callback += Bind(window, [=] { Close(tab); });
+//     callback += Bind([] { PlaySound("click"); });
 //
 // The receiver (here `window`) is the object for which the handler works. Once the receiver is retired or
-// destroyed (see Object), the handler isn't called any more. A closure whose receiver is null is always
-// called.
+// destroyed (see Object), the handler isn't called any more. A handler without a receiver is always called.
 template <auto Method, class T>
 struct BoundMethod {
     T* receiver;
@@ -41,6 +41,10 @@ BoundFunction<Function> Bind() {
 template <class F>
 BoundClosure<F> Bind(Object* receiver, F closure) {
     return {receiver, std::make_shared<const F>(std::move(closure))};
+}
+template <class F>
+BoundClosure<F> Bind(F closure) {
+    return Bind(/*receiver=*/nullptr, std::move(closure));
 }
 
 // The address of KeyOf<Target> identifies a method or function, so that handlers can be compared.

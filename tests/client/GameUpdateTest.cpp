@@ -34,7 +34,7 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
     UseAsResourceServer(server);
     ClientStage stage;
     stage.WaitFor(dialog);  // offers the download
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Text(dialog, "Panel_use:content"), testing::HasSubstr("(2.3 MB)"));
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(loginScreen)));
     stage.Tap(dialog, dialogButton);
@@ -51,7 +51,7 @@ TEST(GameUpdate, ContinuesToTheLoginIfTheServerFails) {
     ExpectErrorLine("resource server: status 500");
     ClientStage stage;
     stage.WaitFor(dialog);  // reports the failure
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(dialog, dialogButton);
     stage.EnterCity();
 }

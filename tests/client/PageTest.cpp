@@ -27,23 +27,23 @@ REGISTER_WINDOW(TabsUILogic, "test_tabs.prefab")
 
 TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     Stage stage;
-    auto root = stage.Window("test_tabs.prefab", /*order=*/1);
-    auto tabs = Put<ToggleGroup>(*Put(*root, "Panel_down"), "leftBtn");
+    auto root = stage.CreateWindow("test_tabs.prefab", /*order=*/1);
+    auto tabs = AddObject<ToggleGroup>(*AddObject(*root, "Panel_down"), "leftBtn");
     float x = -100;
     // BasePageTweenUILogic expects widgets with these names.
     for (auto* name : {"btnTotal", "btnNotGet"}) {
-        auto tab = Put<Image, Toggle, KXGUI::TweenPosition>(*tabs, name, {x, 0, 100, 40});
+        auto tab = AddObject<Image, Toggle, KXGUI::TweenPosition>(*tabs, name, {x, 0, 100, 40});
         tab->Get<Toggle>()->SetGroup(tabs->Get<ToggleGroup>());
-        Put(*tab, "UI_haoyou");
-        Put<Image>(*Put(*tab, "Background"), "Arrow")->Get<Image>()->SetRayTarget(false);
-        Put<Text>(*tab, "Label")->Get<Text>()->SetRayTarget(false);
+        AddObject(*tab, "UI_haoyou");
+        AddObject<Image>(*AddObject(*tab, "Background"), "Arrow")->Get<Image>()->SetRayTarget(false);
+        AddObject<Text>(*tab, "Label")->Get<Text>()->SetRayTarget(false);
         x += 200;
     }
     const std::string window = "test_tabs", secondTab = "Panel_down:leftBtn:btnNotGet";
     auto open = [&] {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_tabs.prefab");
         stage.WaitFor(window);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     };
     open();
     EXPECT_THAT(changes, ElementsAre("selected 0"));
@@ -57,7 +57,7 @@ TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     EXPECT_TRUE(stage.Find(window, secondTab + ":Background:Arrow")->IsActive());
 
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("test_tabs.prefab");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     changes.clear();
     open();
     EXPECT_THAT(changes, testing::UnorderedElementsAre("selected 0", "deselected 1"));
@@ -78,15 +78,15 @@ REGISTER_WINDOW(RewardsUILogic, "test_rewards.prefab")
 // Rewards of 0 are left out, and the rows that remain at the end are hidden.
 TEST(Rewards, AreShownWithoutGaps) {
     Stage stage;
-    auto window = stage.Window("test_rewards.prefab", /*order=*/1);
-    for (auto* name : {"0", "1", "2", "3"}) Put<Text>(*Put<Image>(*window, name), "Text");
+    auto window = stage.CreateWindow("test_rewards.prefab", /*order=*/1);
+    for (auto* name : {"0", "1", "2", "3"}) AddObject<Text>(*AddObject<Image>(*window, name), "Text");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_rewards.prefab");
     stage.WaitFor("test_rewards");
     auto logic = EngineCore::FrameMgr::Instance().GetFrame("test_rewards.prefab")->LogicHandler();
     constexpr int32_t experience = 0, coins = 50, cash = 0, energy = 5;
     QuarinGame::CommonHelper::ShowOutput(dynamic_cast<RewardsUILogic*>(logic.Raw())->rows, experience, coins,
                                          cash, energy);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     std::string shown;
     for (auto* name : {"0", "1", "2", "3"})
         shown += stage.Find("test_rewards", name)->IsActive() ? stage.Text("test_rewards", name) + " " : "- ";

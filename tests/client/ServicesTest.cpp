@@ -62,7 +62,7 @@ TEST(TutorialProgress, HasABitForEachCompletedGroup) {
 TEST(TutorialProgress, IsSavedAfterEachGroup) {
     std::string saved;
     GameEvents::NetWorkEvents::SendAsyncMsg =
-        Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+        Platform::Bind([&](const GameEvents::NetWorkEvents::Request& request) {
             if (auto* update = dynamic_cast<const CSPlayerGuildUpdateRequest*>(request.get()))
                 saved = update->guild();  // the progress; "guild" stands for "guide"
         });
@@ -159,11 +159,11 @@ TEST(StatusCodes, AreErrorsIfTheTableHasAnErrorText) {
 TEST(Scenes, OpenTheStartWindowOfTheirKind) {
     std::string opened;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam =
-        Platform::Bind(nullptr, [&](const EngineCore::OpenUIParams& params) { opened = params.UIName; });
-    GameHooks::Story::OpenStartCartoon = Platform::Bind(nullptr, [&](int64_t) { opened = "intro comic"; });
-    GameHooks::Story::OpenCartoonPuzzle = Platform::Bind(nullptr, [&](int64_t) { opened = "comic puzzle"; });
+        Platform::Bind([&](const EngineCore::OpenUIParams& params) { opened = params.UIName; });
+    GameHooks::Story::OpenStartCartoon = Platform::Bind([&](int64_t) { opened = "intro comic"; });
+    GameHooks::Story::OpenCartoonPuzzle = Platform::Bind([&](int64_t) { opened = "comic puzzle"; });
     GameHooks::Story::OpenSearchStart =
-        Platform::Bind(nullptr, [&](int64_t, const Platform::Weak<ChapterInfo>&) { opened = "search"; });
+        Platform::Bind([&](int64_t, const Platform::Weak<ChapterInfo>&) { opened = "search"; });
     struct {
         int64_t scene;
         const char* window;
@@ -187,7 +187,7 @@ TEST(PlayerRecord, NotifiesListenersBeforeABalanceChanges) {
     player->SetCoin(20);
     // Updates the coins on the main screen. "Reflash" stands for "refresh".
     GameEvents::UIEvents::UI_GameEntry_Event::OnReflashCoin +=
-        Platform::Bind(nullptr, [&](int32_t before, int32_t after) {
+        Platform::Bind([&](int32_t before, int32_t after) {
             event = {before, after, player->Coin()};
         });
     player->ChangeCoin(30);

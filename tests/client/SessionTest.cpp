@@ -104,7 +104,7 @@ struct Session : testing::Test {
     // Waits for the message dialog, and closes it with a button.
     void Answer(const std::string& button) {
         stage.WaitFor(dialog);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         stage.Tap(dialog, "Panel_use:" + button);
         stage.WaitUntilGone(dialog);
     }
@@ -149,12 +149,12 @@ TEST_F(Session, ReportsItsEndAgainAfterTheNextLogin) {
     // The player returns to the login without answering the dialog.
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     EngineCore::FrameMgr::Instance().HideAllFrames(/*excludes=*/{UIDefine::UI_GUEST_LOGIN});
-    stage.Run(1);
+    stage.WaitSeconds(1);
     Play();
     ASSERT_TRUE(stage.server.LogInElsewhere());
     Answer(onlyButton);
     EXPECT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
-    stage.Run(1);
+    stage.WaitSeconds(1);
 }
 
 // While windows close, they can still send requests for the session that has ended. The server replies to
@@ -166,7 +166,7 @@ TEST_F(Session, ReportsItsEndOnlyOnce) {
     Answer(onlyButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     Receive(ExceptionRemoteLoginResponse());
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_FALSE(Shows(dialog));
 }
 
@@ -202,7 +202,7 @@ TEST_F(Session, ClosesTheNoticeBoardEvenIfItIsStillLoading) {
     stage.Tap(loginScreen, "btn_play");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_THAT(stage.Windows(), Not(Contains(noticeBoard)));
 }
 
@@ -214,7 +214,7 @@ struct LevelUpListener : Platform::Object {
 TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     stage.ReachLogin();
     Play();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     PopUpManager::OpenNormalOnePop(otherMessage);
     ExpectErrorLine("ping/ping");
     stage.server.Stop();
@@ -231,16 +231,16 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     experience->set_type(static_cast<int32_t>(EUNM_BASE_REWARD::E_EXP));
     experience->set_count(110);  // enough for level 2
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     // Answer() would wait for the dialog to close, but it shows the other message next.
     stage.Tap(dialog, "Panel_use:" + std::string(firstButton));
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     EXPECT_EQ(listener->newLevel, 2);
     EXPECT_EQ(DialogText(), otherMessage) << "the first dialog must return after the offline dialog";
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
-    stage.Run(4);
+    stage.WaitSeconds(4);
     EXPECT_LT(Platform::Clock::UnscaledTime() - HttpPingModule::Instance()->LastPingTime(), 4)
         << "pings must continue at the usual rate, one in 4 s";
 }
@@ -251,15 +251,15 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
     Play();
     stage.WaitFor(dailyReward, 60);
     EngineCore::FrameMgr::Instance().HideAllFrames();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     std::string events;
     GameEvents::NetWorkEvents::SendMsg = Platform::Bind(
         nullptr,
         [&](const GameEvents::NetWorkEvents::Request& request) { events += request->GetTypeName(); });
     GameEvents::UIEvents::UI_Jigsaw_Event::OnPause +=
-        Platform::Bind(nullptr, [&](bool paused) { events += paused ? "jigsaw paused, " : ""; });
+        Platform::Bind([&](bool paused) { events += paused ? "jigsaw paused, " : ""; });
     GameEvents::MainGameEvents::SetSearchPaused +=
-        Platform::Bind(nullptr, [&](PauseReason, bool paused) { events += paused ? "search paused, " : ""; });
+        Platform::Bind([&](PauseReason, bool paused) { events += paused ? "search paused, " : ""; });
     constexpr int64_t noScene = 0, search = 10141, jigsaw = 20001;
     struct {
         int64_t scene;
@@ -286,13 +286,13 @@ TEST_F(Session, SendsOnePingAtATimeAlsoDuringAPause) {
     ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     int pings = 0;  // No ping gets a response here.
     GameEvents::NetWorkEvents::SendAsyncMsg =
-        Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+        Platform::Bind([&](const GameEvents::NetWorkEvents::Request& request) {
             pings += dynamic_cast<const CSPingRequest*>(request.get()) != nullptr;
         });
     EngineCore::TimeModule::Instance().Pause = true;
-    stage.Run(14);
+    stage.WaitSeconds(14);
     EXPECT_EQ(pings, 1) << "must not send another ping while one is pending";
-    stage.Run(8);
+    stage.WaitSeconds(8);
     EXPECT_EQ(pings, 2) << "must send the next ping after the first one has timed out, which takes 15 s";
 }
 
@@ -302,7 +302,7 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
-    stage.Run(5);
+    stage.WaitSeconds(5);
     auto reportTimeout = [](int32_t request) {
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             request, EngineCore::NetworkStatus::TIMEOUT);
@@ -315,7 +315,7 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     Answer(firstButton);
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     reportTimeout(MessageDefine::CSPingRequest);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_FALSE(Shows(dialog));
     EXPECT_FALSE(Shows(waitingOverlay));
 }
@@ -335,12 +335,12 @@ TEST_F(Session, KeepsTheWaitingOverlayWhileAReplysWindowLoads) {
     stage.ReachLogin();
     Play();
     stage.WaitFor(mainScreen, 60);
-    stage.Run(5);
+    stage.WaitSeconds(5);
     auto getAsset = ResourceEvent::GetAssetEvent;
     std::function<void()> loadWindow;  // set when the window is requested
     ResourceEvent::GetAssetEvent =
-        Platform::Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& callback,
-                                    EngineCore::LoadPriority priority) {
+        Platform::Bind([&](const std::string& name, const ResourceEvent::AssetCallback& callback,
+                           EngineCore::LoadPriority priority) {
             auto load = [=] { getAsset(name, callback, priority); };
             if (name == slowWindow)
                 loadWindow = load;
@@ -351,12 +351,12 @@ TEST_F(Session, KeepsTheWaitingOverlayWhileAReplysWindowLoads) {
     Listen<&WindowOpener::OnReply>(opener.Get());
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSEmailListRequest>());
     ASSERT_TRUE(stage.Until([&] { return bool(loadWindow); }));
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_TRUE(Shows(waitingOverlay));
     ResourceEvent::GetAssetEvent = getAsset;
     loadWindow();
     stage.WaitFor("UI_jigsaws_2");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(Shows(waitingOverlay));
 }
 
@@ -366,21 +366,21 @@ TEST_F(Session, KeepsTheWaitingOverlayUntilAllRequestsHaveEnded) {
     stage.ReachLogin();
     Play();
     stage.WaitFor(mainScreen, 60);
-    stage.Run(5);
+    stage.WaitSeconds(5);
     constexpr int first = 1, second = 2;  // message ids of two requests
     for (int request : {first, second}) OnSendingSyncMsg(request);
     OnSendingSyncMsgCallback(second, NetworkStatus::SYNC_SUCCEED);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_TRUE(Shows(waitingOverlay));
     OnSendingSyncMsgCallback(first, NetworkStatus::SYNC_SUCCEED);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(Shows(waitingOverlay));
 }
 
 TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.ReachLogin();
     Play();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     ExpectErrorLine("ping/ping");
     stage.server.Stop();
     stage.WaitFor(dialog, 20);
@@ -390,7 +390,7 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
     stage.Minimise(true);
     stage.Minimise(false);
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "must not log in until the player taps a button";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     EXPECT_THAT(stage.Windows(), Contains(loginScreen));
@@ -452,7 +452,7 @@ TEST_F(Session, ContinuesIfTheDailyRewardIsMissing) {
     ExpectErrorLine("UI_dailyattendance.bundle");
     Play();
     stage.WaitFor(mainScreen, 60);
-    stage.Run(5);
+    stage.WaitSeconds(5);
     EXPECT_FALSE(Shows(dialog));
 }
 
@@ -471,7 +471,7 @@ TEST_F(Session, CanEndDuringItsStart) {
         for (int i = 0; i < frames; ++i) stage.Frame();
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
         EngineCore::FrameMgr::Instance().HideAllFrames(/*excludes=*/{UIDefine::UI_GUEST_LOGIN});
-        stage.Run(8);
+        stage.WaitSeconds(8);
         EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
         EXPECT_FALSE(HttpPingModule::Instance()->Enable()) << frames;
         EXPECT_THAT(stage.Windows(), testing::ElementsAre(loginScreen)) << frames;
@@ -509,13 +509,13 @@ TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
     Receive(SCPlayerGuildResponse());
     Receive(SCPlayerPropResponse());
     Receive(SCNoticeListResponse());
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, 0);
 
     int starts = 0;  // The game requests the officers when it starts.
     GameEvents::NetWorkEvents::SendAsyncMsg +=
-        Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+        Platform::Bind([&](const GameEvents::NetWorkEvents::Request& request) {
             starts += dynamic_cast<const CSOfficerListRequest*>(request.get()) != nullptr;
         });
     auto repeater = Platform::Make<ReplyRepeater>();
@@ -528,7 +528,7 @@ TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
         repeater->Repeat();  // after the login
         stage.Frame();
     }
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     EXPECT_EQ(starts, 1);
     EXPECT_FALSE(Shows(dialog));
@@ -553,7 +553,7 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
     Platform::SocialService::Use(std::make_unique<FakeNetwork>());
     stage.ReachLogin();
     auto canLogIn = [&] {
-        stage.Run(1);
+        stage.WaitSeconds(1);
         return IsIn(ClientFSM::LOGIN) && !Shows(waitingOverlay);
     };
     stage.Tap(loginScreen, "btn_play");
@@ -583,7 +583,7 @@ TEST_F(Session, ReportsAnErrorDuringTheLogin) {
     stage.ReachLogin();
     stage.Tap(loginScreen, "btn_play");
     Answer(onlyButton);
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
 }
 
@@ -616,12 +616,12 @@ TEST_P(LoginCheck, RefusesOtherVersionsAndInvalidProgress) {
 
     // The version is checked when the login window opens, and again when the player taps "Play".
     stage.WaitFor(noticeBoard);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     bool hasShownMessage = Shows(dialog);
     if (hasShownMessage) Answer(onlyButton);
     stage.ReachLogin();
     stage.Tap(loginScreen, "btn_play");
-    stage.Run(3);
+    stage.WaitSeconds(3);
     hasShownMessage |= Shows(dialog);
     EXPECT_EQ(IsIn(ClientFSM::NORMAL), GetParam().result == LoginReplies::StartsGame);
     EXPECT_EQ(openedAddress.starts_with("market://details?id="),
@@ -700,7 +700,7 @@ TEST_F(Session, ReportsThatTheServersDiskIsFull) {
     auto giftBox =
         std::find_if(props.begin(), props.end(), [](auto* row) { return row->type == GiftBoxProp; });
     stage.AddProp((*giftBox)->id, 1);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     // Simulates a full disk: the server inherits this process's limit for the size of files.
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit normalLimit{};
@@ -756,7 +756,7 @@ TEST_F(Session, KeepsItsTokenUntilTheNextLogin) {
     stage.ReachLogin();
     std::string sent;
     GameEvents::NetWorkEvents::SendAsyncMsg +=
-        Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+        Platform::Bind([&](const GameEvents::NetWorkEvents::Request& request) {
             if (dynamic_cast<const CSIdentifyCheckRequest*>(request.get())) sent = FetchUserIdentification();
         });
     Play();
@@ -807,7 +807,7 @@ TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
 TEST_F(Session, RequestsTheBagWhenThePlayerGainsProps) {
     stage.ReachLogin();
     Play();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EngineCore::FrameMgr::Instance().HideAllFrames();  // Some windows request the bag themselves.
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto count = [&](int64_t prop) {
@@ -821,7 +821,7 @@ TEST_F(Session, RequestsTheBagWhenThePlayerGainsProps) {
     stage.AddProp(otherProp, 1);
     player->AddSingleBagInfo(announcedProp, 3);
     EXPECT_EQ(count(announcedProp), before + 3) << "must be counted before the bag arrives";
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(count(announcedProp), before + 3) << "must not be counted twice when the bag has arrived";
     EXPECT_GE(count(otherProp), 1) << "must be in the bag that has arrived";
 }
@@ -854,7 +854,7 @@ TEST_F(Session, KeepsFeedbackThatCouldNotBeSent) {
     Answer(firstButton);
     stage.server.Start();
     stage.Tap(loginScreen, sendFeedback);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(loginScreen, "Panel_contactus_receipt:Panel:Button");
     EXPECT_FALSE(Shows(dialog));
 }

@@ -311,7 +311,7 @@ TEST_F(EffectsTest, AppliesEffectsInAFixedOrder) {
 
 TEST_F(EffectsTest, SkipsAnEffectUntilItsShaderHasLoaded) {
     bool shaderExists = false;
-    EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName = Bind(nullptr, [&](const std::string& name) {
+    EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName = Bind([&](const std::string& name) {
         return name == "PostEffect/ScreenFlip" && !shaderExists ? Ref<Shader>() : Shader::Find(name);
     });
     ExpectErrorLine("no shader PostEffect/ScreenFlip");

@@ -52,7 +52,7 @@ struct MainScreen : testing::Test {
 TEST_F(MainScreen, OpensEvenIfRequestsForTheBuildingsGetLost) {
     int requests = 0;
     auto send = SendMsg;
-    SendMsg = Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
+    SendMsg = Bind([&](const GameEvents::NetWorkEvents::Request& request) {
         bool isLost = dynamic_cast<const CSBuildingListReq*>(request.get()) && ++requests <= 2;
         if (!isLost) send(request);
     });
@@ -67,7 +67,7 @@ TEST_F(MainScreen, TaskNamesFitTheirRows) {
     // The gift button of a completed task leaves the least space for its name.
     task->TaskCurrentStatus = TaskStatus::COMPLETED;
     GameEvents::TaskEvents::OnCompletedTask(/*replyCode=*/0, task);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     auto name = stage.Find("UI_mainpanel_1", "ScrollView:Viewport:Content[0]:Text")->Get<Text>();
     for (auto* row : ConfTask::Array())
         for (auto& text : InEachLanguage(row->name)) {
@@ -88,10 +88,10 @@ TEST_F(MainScreen, PropsFromAnyFeatureUpdateExperienceAndEnergy) {
     ASSERT_EQ(player->Level(), 1);
     player->SetVit(10);  // energy
     GameEvents::NetWorkEvents::SendAsyncMsg(gift);
-    stage.Run(0.2f);
+    stage.WaitSeconds(0.2f);
     player->AddSingleBagInfo(caseFile, 1);  // as features do
     stage.WaitFor("UI_levelup", 3);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_EQ(player->Level(), 2);
     EXPECT_GE(player->Vit(), 120) << "must be the server's value";
 }
@@ -122,7 +122,7 @@ TEST_F(MainScreen, TheDailyRewardWaitsForOpenWindows) {
     SCPlayerCheckInInfoResp rewardOfToday;
     rewardOfToday.set_id(1);
     Receive(rewardOfToday);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_EQ(std::ranges::count(stage.Windows(), "UI_dailyattendance"), 0);
     UIEvent::HideUIEvent("UI_jigsaws_2.prefab");
     stage.WaitFor("UI_dailyattendance", 2);
@@ -131,7 +131,7 @@ TEST_F(MainScreen, TheDailyRewardWaitsForOpenWindows) {
 TEST_F(MainScreen, TheDailyRewardIsNotOfferedTwiceIfTheFirstRequestFails) {
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
-    stage.Run(2);
+    stage.WaitSeconds(2);
     AllowConnectionErrors();
     stage.server.Stop();
     const std::string collect = "btn_buy", tryAgain = "Panel_use:two:btn0";
@@ -140,11 +140,11 @@ TEST_F(MainScreen, TheDailyRewardIsNotOfferedTwiceIfTheFirstRequestFails) {
     stage.server.Start();
     stage.Tap("UI_popup_0", tryAgain);
     stage.WaitUntilGone("UI_popup_0");
-    stage.Run(3);
+    stage.WaitSeconds(3);
     stage.Tap("UI_dailyattendance", collect);
     stage.Tap("UI_GiftResult", "btnSure");
     stage.WaitUntilGone("UI_GiftResult");
-    stage.Run(5);
+    stage.WaitSeconds(5);
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_dailyattendance")));
 }
 
@@ -153,9 +153,9 @@ TEST_F(MainScreen, TheCameraStaysWhereAFlightEnds) {
     constexpr int64_t building = 5;
     ASSERT_GT(DistanceTo(building), 1);
     GameEvents::BigWorld_Event::OnCameraMove(building);
-    stage.Run(4);
+    stage.WaitSeconds(4);
     EXPECT_LT(DistanceTo(building), 0.01f);
-    stage.Run(4);
+    stage.WaitSeconds(4);
     EXPECT_LT(DistanceTo(building), 0.01f) << "the camera must not move back";
 }
 
@@ -166,13 +166,13 @@ TEST_F(MainScreen, QuitClosesAllWindowsAndChoosesTheCityTab) {
     const std::string activities = "Button_activities";  // only visible on the city tab
     stage.Tap(mainScreen, shopTab);
     stage.WaitFor("UI_store_1");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(banner, mailButton);
     stage.WaitFor("UI_mail_1");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(stage.Find(mainScreen, activities)->IsActive());
     stage.Tap(banner, quitButton);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(stage.Windows(), cityWindows);
     EXPECT_EQ(GameEvents::UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
     EXPECT_TRUE(stage.Find(mainScreen, activities)->IsActive());
@@ -185,12 +185,12 @@ TEST_F(MainScreen, ADoubleTapOnQuitDoesNotReopenTheMailbox) {
     for (float secondsBetweenTaps : {0.0f, 0.1f, 0.25f, 0.35f}) {
         stage.Tap(banner, mailButton);
         stage.WaitFor(mailbox);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         auto position = stage.CentreOf(*stage.Find(banner, quitButton));
         stage.TapAt(position);
-        stage.Run(secondsBetweenTaps);
+        stage.WaitSeconds(secondsBetweenTaps);
         stage.TapAt(position);
-        stage.Run(2);
+        stage.WaitSeconds(2);
         constexpr size_t windowsOfMainScreen = 3;
         EXPECT_EQ(stage.Windows().size(), windowsOfMainScreen) << secondsBetweenTaps;
     }
@@ -224,18 +224,18 @@ TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsIt) {
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_unlockbuildid(building);
     int callbackCalls = 0;  // A real search passes a callback that leaves it when the window closes.
-    auto data = std::make_shared<LevelUpData>(
-        LevelUpData{notice, Bind(nullptr, [&callbackCalls] { ++callbackCalls; })});
+    auto data =
+        std::make_shared<LevelUpData>(LevelUpData{notice, Bind([&callbackCalls] { ++callbackCalls; })});
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = "UI_levelup.prefab", .Param = data});
     stage.WaitFor("UI_levelup");
-    stage.Run(3);
+    stage.WaitSeconds(3);
     stage.Tap("UI_levelup", "btnSure");
     EXPECT_TRUE(hasEnded);
     EXPECT_FALSE(SceneModule::Instance()->CurrentScene()->IsSearchOrTalk());
     EXPECT_EQ(callbackCalls, 0) << "the search must not be left twice";
     stage.WaitFor("UI_mainpanel_1", 60);
-    stage.Run(4);
+    stage.WaitSeconds(4);
     EXPECT_LT(DistanceTo(building), 0.01f) << "the camera must have moved to the building";
 }
 
@@ -248,7 +248,7 @@ TEST_F(MainScreen, ALevelThatUnlocksABuildingClosesTheMailbox) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
     stage.WaitFor("UI_levelup");
-    stage.Run(3);
+    stage.WaitSeconds(3);
     stage.Tap("UI_levelup", "btnSure");
     stage.WaitUntilGone("UI_mail_1", 2);
 }

@@ -99,7 +99,7 @@ public:
 
     void Play() {
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback +=
-            Bind(nullptr, [this](int, EngineCore::NetworkStatus status) {
+            Bind([this](int, EngineCore::NetworkStatus status) {
                 if (status == EngineCore::NetworkStatus::TIMEOUT) m_hadTimeOut = true;
             });
         for (auto& errand : Errands()) {
@@ -153,7 +153,7 @@ private:
                 if (tries == 3) return false;
                 if (stage.CanTap("UI_popup_0", "Panel_use:two:btn0"))
                     Try("tap UI_popup_0 Panel_use:two:btn0");
-                stage.Run(6);
+                stage.WaitSeconds(6);
                 auto next = std::find_if(command, errand.end(), [&](auto& later) { return CanTap(later); });
                 if (stage.CanTap("UI_sence_pause", "Button_continue"))
                     Try("tap UI_sence_pause Button_continue");
@@ -253,7 +253,7 @@ TEST_P(Outage, LosesNothing) {
             if (command.find(part) == command.npos) continue;
             ++outages;
             server.Stop();
-            EngineCore::TimeModule::Instance().SetTimeout(Bind(nullptr, [&] { server.Start(); }),
+            EngineCore::TimeModule::Instance().SetTimeout(Bind([&] { server.Start(); }),
                                                           static_cast<float>(GetParam()));
         }
     };

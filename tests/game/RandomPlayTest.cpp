@@ -88,7 +88,7 @@ TEST(Newcomer, MayHireAnotherOfficerThanTheTutorialShows) {
         return stage.IsShown("UI_Police");
     };
     ASSERT_TRUE(stage.Until(tryToOpenOfficers, 30));
-    stage.Run(0.3f);  // until the window has slid in
+    stage.WaitSeconds(0.3f);  // until the window has slid in
     stage.Tap("UI_Police", "Panel_down:Panel:grid[officer_blum_head.png]");
     stage.Tap("UI_Police", "Upgrade:btnEmploy");
     Play(stage, "story 1");

@@ -68,12 +68,12 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = entry.window, .Param = sample ? sample() : Platform::Value()});
         stage.WaitFor(entry.window);
-        stage.Run(2);
+        stage.WaitSeconds(2);
         if (!entry.tab.empty()) stage.Tap(entry.window, entry.tab);
         auto labelObject = stage.Find(entry.window, entry.label);
         // The label may be hidden in this state of the window.
         for (auto object = labelObject; object; object = object->Parent()) object->SetActive(true);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_THAT(FindTextOverflows(), IsEmpty());
         auto label = labelObject->GetBelow<Platform::Text>();
         auto textIds = SQLiteHelper::ExecuteQuery("select " + entry.column + " from " + entry.table);
@@ -118,7 +118,7 @@ TEST(Texts, FitIntoTalkBubbles) {
             for (auto* line : ConfChatItem::Array()) {
                 if (line->iconPosition != side) continue;
                 GameEvents::UIEvents::UI_Talk_Event::OnTalkChoose(line->id);
-                if (!isBubbleOpen) stage.Run(1);  // until its animation has ended
+                if (!isBubbleOpen) stage.WaitSeconds(1);  // until its animation has ended
                 isBubbleOpen = true;
                 EXPECT_THAT(FindTextOverflows(), IsEmpty());
             }

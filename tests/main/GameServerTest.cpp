@@ -40,11 +40,11 @@ TEST(GameServer, RestartsAfterACrash) {
     ExpectErrorLine("ping/ping");  // The client logs the failed ping.
     stage.server.Crash();
     stage.WaitFor("UI_popup_0", 20);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     // Enable() tells whether pings are enabled. A failed ping disables them until the client is online again.
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());
 }
 
@@ -54,7 +54,7 @@ TEST(GameServer, ExplainsWhyItCantStart) {
     ExpectErrorLine("ping/ping");
     ExpectErrorLine("the game server did not start");
     stage.server.Crash();
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     // Replace the server's database, including SQLite's additional files, with an invalid one.
     auto players = Platform::Folders::Data().PathOf("players.db");
     for (auto* part : {"-wal", "-shm"}) std::filesystem::remove(players + part);

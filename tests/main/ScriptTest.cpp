@@ -25,9 +25,9 @@ REGISTER_WINDOW(ListUILogic, "test_list.prefab")
 
 TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     Stage stage;
-    auto window = stage.Window("test_list.prefab", /*order=*/1);
-    Put<Platform::Text>(*Put(*window, "list"), "Template");  // each row is a copy of this
-    Put<Platform::Image, Platform::Button>(*window, "close", {0, 100, 40, 40});
+    auto window = stage.CreateWindow("test_list.prefab", /*order=*/1);
+    AddObject<Platform::Text>(*AddObject(*window, "list"), "Template");  // each row is a copy of this
+    AddObject<Platform::Image, Platform::Button>(*window, "close", {0, 100, 40, 40});
     struct Case {
         const char *commands, *output;
         int exitCode;

@@ -32,8 +32,8 @@ public:
     explicit Recorder(const std::string& address,
                       std::chrono::milliseconds timeout = std::chrono::seconds(10))
         : m_client(address, timeout) {
-        SystemEvents::OnSendingSyncMsg = Bind(nullptr, [this] { m_events += 'w'; });
-        SystemEvents::OnSendingSyncMsgCallback = Bind(nullptr, [this](int, NetworkStatus status) {
+        SystemEvents::OnSendingSyncMsg = Bind([this] { m_events += 'w'; });
+        SystemEvents::OnSendingSyncMsgCallback = Bind([this](int, NetworkStatus status) {
             m_events += status == NetworkStatus::SYNC_SUCCEED ? 's' : 't';
         });
     }
@@ -113,7 +113,7 @@ TEST(HttpClient, PostsTheSerializedMessageToItsPath) {
     EXPECT_EQ(received.Header("Content-Type"), "application/x-protobuf");
     EXPECT_EQ(received.head.find("accessToken"), std::string::npos);
 
-    SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return std::string("secret"); });
+    SystemEvents::FetchUserIdentification = Bind([] { return std::string("secret"); });
     auto request = std::make_shared<CSEnterRequest>();
     request->set_sceneid(20001);
     client.Send(request);
@@ -215,7 +215,7 @@ TEST(HttpClient, ReportsServerErrorsOnTheMainThread) {
         [&](auto&) { return ScriptedServer::MakeResponse("msgId: 1402\r\nerrorCode: 5\r\n", "oh"); });
     std::string error;
     auto mainThread = std::this_thread::get_id();
-    SystemEvents::NetWorkError += Bind(nullptr, [&](int code, const std::string& text) {
+    SystemEvents::NetWorkError += Bind([&](int code, const std::string& text) {
         error = std::to_string(code) + text;
         EXPECT_EQ(std::this_thread::get_id(), mainThread);
     });
@@ -263,8 +263,7 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     ScriptedServer server([](auto&) { return Reply("1902"); });
     Platform::Clock::UseManualTime(0);
     std::string ended;  // the numbers of the requests that have ended
-    SystemEvents::OnRequestEnded =
-        Bind(nullptr, [&](int64_t request) { ended += " " + std::to_string(request); });
+    SystemEvents::OnRequestEnded = Bind([&](int64_t request) { ended += " " + std::to_string(request); });
     Recorder client(server.Address());
     auto repliesAfter = [&](double seconds) {
         Platform::Clock::Advance(seconds);

@@ -30,9 +30,9 @@ void WaitForReplies() {
 
 TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
     ScriptedServer server(ReplyToPing);
-    EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
+    EngineCoreEvents::BridgeEvent::GetServerAddress = Bind([&] { return server.Address(); });
     int replies = 0;
-    MessageHandler::RegisterMessageHandler(MessageDefine::SCPingResponse, Bind(nullptr, [&] { ++replies; }));
+    MessageHandler::RegisterMessageHandler(MessageDefine::SCPingResponse, Bind([&] { ++replies; }));
 
     auto module = Platform::Make<NetworkModule>();
     module->Start();
@@ -55,9 +55,9 @@ TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
 
 TEST(NetworkModule, KeepsTheRemainingRepliesWhenAHandlerThrows) {
     ScriptedServer server(ReplyToPing);
-    EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
+    EngineCoreEvents::BridgeEvent::GetServerAddress = Bind([&] { return server.Address(); });
     int replies = 0;
-    MessageHandler::RegisterMessageHandler(MessageDefine::SCPingResponse, Bind(nullptr, [&] {
+    MessageHandler::RegisterMessageHandler(MessageDefine::SCPingResponse, Bind([&] {
                                                if (++replies == 1) throw std::runtime_error("failed");
                                            }));
     auto module = Platform::Make<NetworkModule>();

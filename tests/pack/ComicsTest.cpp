@@ -16,7 +16,7 @@ TEST(Comics, PackAClipOfTenFramesForEachPanel) {
     auto take = [&clip](const std::string&, const Ref<Object>& asset) {
         clip = Ref<VideoClip>(dynamic_cast<VideoClip*>(asset.Get()));
     };
-    ResourceEvent::GetAssetEvent("1-1-7-3.mp4", Bind(nullptr, take), EngineCore::LoadPriority::HighPrior);
+    ResourceEvent::GetAssetEvent("1-1-7-3.mp4", Bind(take), EngineCore::LoadPriority::HighPrior);
     for (int i = 0; !clip && i < 600; ++i) stage.Frame();
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->name, "1-1-7-3");

@@ -24,7 +24,7 @@ protected:
     Ref<SceneObject> object = SceneObject::CreateRect("icon");
     RectTransform* rect = object->GetRect().Get();
     int completedCount = 0;
-    Callback<void()> countCompletion = Bind(/*receiver=*/nullptr, [this] { ++completedCount; });
+    Callback<void()> countCompletion = Bind([this] { ++completedCount; });
 };
 }  // namespace
 
@@ -45,12 +45,10 @@ TEST_F(ValueTweenTest, StepsAndCompletesInSequence) {
 TEST_F(ValueTweenTest, DoesntCompleteIfItIsKilledOrItsTargetIsDestroyed) {
     ValueTween tween;
     std::vector<float> steps;
-    tween = ValueTween::Number(0, 10, 1,
-                               Bind(/*receiver=*/nullptr,
-                                    [&](float value) {
-                                        steps.push_back(value);
-                                        if (value > 5) tween.Kill();
-                                    }))
+    tween = ValueTween::Number(0, 10, 1, Bind([&](float value) {
+                                   steps.push_back(value);
+                                   if (value > 5) tween.Kill();
+                               }))
                 .SetEase(Ease::Linear)
                 .OnComplete(countCompletion);
     ValueTween::Scale(rect, Vec3(2), 1).OnComplete(countCompletion);
@@ -63,8 +61,7 @@ TEST_F(ValueTweenTest, DoesntCompleteIfItIsKilledOrItsTargetIsDestroyed) {
 
 TEST_F(ValueTweenTest, AZeroDurationStillStepsAndCompletes) {
     float last = 0;
-    ValueTween::Number(0, 7, 0, Bind(/*receiver=*/nullptr, [&](float value) { last = value; }))
-        .OnComplete(countCompletion);
+    ValueTween::Number(0, 7, 0, Bind([&](float value) { last = value; })).OnComplete(countCompletion);
     Advance(0);
     EXPECT_EQ(last, 7);
     EXPECT_EQ(completedCount, 1);

@@ -31,15 +31,15 @@ ClientStage::~ClientStage() {
 
 void ClientStage::ReachLogin() {
     WaitFor("UI_activities_1");  // the notice board
-    Run(1);
+    WaitSeconds(1);
     Tap("UI_activities_1", "Button_close");
-    Run(1);
+    WaitSeconds(1);
 }
 void ClientStage::EnterCity() {
     ReachLogin();
     Tap("UI_login_1", "btn_play");
     WaitFor("UI_mainpanel_1", /*seconds=*/60);
-    Run(2);
+    WaitSeconds(2);
 }
 void ClientStage::EnterCityAndCollectReward() {
     EnterCity();

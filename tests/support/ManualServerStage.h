@@ -15,11 +15,11 @@ class ManualServerStage : public ClientStage {
 public:
     ManualServerStage() {
         WaitFor("UI_login_1");
-        Run(1);
+        WaitSeconds(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        Run(1);
+        WaitSeconds(1);
         using namespace QuarinGame::GameEvents;
-        NetWorkEvents::SendMsg = Platform::Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+        NetWorkEvents::SendMsg = Platform::Bind([this](const NetWorkEvents::Request& request) {
             requests.push_back(std::string(request->GetDescriptor()->name()) + " " +
                                request->ShortDebugString());
         });
@@ -29,7 +29,7 @@ public:
     void Open(const std::string& window, const Platform::Value& param = {}) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param});
         WaitFor(window);
-        Run(1);
+        WaitSeconds(1);
         requests.clear();
     }
     // Passes a message to the client, as if the game server had sent it.

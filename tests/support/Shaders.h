@@ -7,7 +7,7 @@
 inline void LoadShaders(QuarinGame::AutoPlayer& player) {
     bool areLoaded = false;
     EngineCore::ResourceModule::Instance().PreloadBundle(QuarinGame::GameConst::SHADER_BUNDLE,
-                                                         Platform::Bind(nullptr, [&] { areLoaded = true; }),
+                                                         Platform::Bind([&] { areLoaded = true; }),
                                                          EngineCore::LoadPriority::Default);
     player.Until([&] { return areLoaded; });
 }

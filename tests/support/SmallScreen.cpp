@@ -26,7 +26,7 @@ SmallScreen::SmallScreen(int width, int height, bool draws) {
         Shader::Register(Shader::Read(entry.path().filename(), {std::istreambuf_iterator<char>(file), {}}));
     }
     EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName =
-        Bind(nullptr, [](const std::string& name) { return Shader::Find(name); });
+        Bind([](const std::string& name) { return Shader::Find(name); });
 }
 SmallScreen::~SmallScreen() {
     FrameLoop::Quit();

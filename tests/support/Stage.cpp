@@ -55,18 +55,18 @@ Stage::Stage(bool draws) {
     modules->resources->Start();
     // Assets of the test take precedence over packed ones.
     ResourceEvent::GetAssetEvent =
-        Bind(nullptr, [this](const std::string& name, const AssetCallback& callback, LoadPriority priority) {
+        Bind([this](const std::string& name, const AssetCallback& callback, LoadPriority priority) {
             GetAsset(name, callback, priority);
         });
     ResourceEvent::ReleaseAssetEvent =
-        Bind(nullptr, [this, modules](const std::string& name, const Ref<Object>& asset) {
+        Bind([this, modules](const std::string& name, const Ref<Object>& asset) {
             if (!m_testAssets.contains(name)) return modules->resources->ReleaseAsset(name, asset);
             if (!asset) return;
             --assetsInUse;
             if (dynamic_cast<SceneObject*>(asset.Get())) Destroy(asset);  // the copy that GetAsset() has made
         });
     ResourceEvent::ReleaseAndRemoveAssetEvent = ResourceEvent::ReleaseAssetEvent;
-    AudioEvents::PlayEffectAudio = Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {
+    AudioEvents::PlayEffectAudio = Bind([this](const std::string& name, Weak<SceneObject>) {
         lastSound = name;
         return Weak<AudioSource>();
     });
@@ -96,7 +96,7 @@ void Stage::GetAsset(const std::string& name, const AssetCallback& callback, Loa
     });
 }
 
-Ref<SceneObject> Stage::Window(const std::string& name, int order) {
+Ref<SceneObject> Stage::CreateWindow(const std::string& name, int order) {
     auto window = SceneObject::CreateTemplate(name, /*hasRect=*/true);
     window->GetRect()->SetSizeDelta({1136, 640});  // fills the screen
     auto canvas = window->Add<Canvas>();

@@ -24,7 +24,7 @@ public:
     }
     // Provides an empty window, which the test can fill before the client opens it. Windows with a higher
     // order are in front.
-    Platform::Ref<Platform::SceneObject> Window(const std::string& name, int order);
+    Platform::Ref<Platform::SceneObject> CreateWindow(const std::string& name, int order);
 
     using AutoPlayer::Press, AutoPlayer::Tap;
     void Press(const Platform::SceneObject& object, int finger = 0) {
@@ -34,7 +34,7 @@ public:
 
     // Returns an action that increases `calls` each time that it is called.
     static SafeAction<> CountCalls(int& calls) {
-        return Platform::Bind(nullptr, [&calls] { ++calls; });
+        return Platform::Bind([&calls] { ++calls; });
     }
 
     int assetsInUse = 0;    // provided assets that were requested and not yet released
@@ -51,8 +51,8 @@ private:
 // Creates a child with components. The x and y of `rect` are the child's position relative to the parent's
 // middle.
 template <class... Components>
-Platform::Weak<Platform::SceneObject> Put(Platform::SceneObject& parent, const std::string& name,
-                                          Platform::Rectangle rect = {0, 0, 100, 40}) {
+Platform::Weak<Platform::SceneObject> AddObject(Platform::SceneObject& parent, const std::string& name,
+                                                Platform::Rectangle rect = {0, 0, 100, 40}) {
     auto object = Platform::SceneObject::CreateTemplate(name, /*hasRect=*/true);
     object->GetRect()->SetSizeDelta({rect.width, rect.height});
     object->GetRect()->SetAnchoredPosition({rect.x, rect.y});

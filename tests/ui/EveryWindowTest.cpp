@@ -37,7 +37,7 @@ std::vector<Weak<SceneObject>> FindTapTargets(const SceneObject& root) {
 TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     ClientStage stage;
     stage.WaitFor("UI_login_1");  // the first window of the client
-    stage.Run(1);
+    stage.WaitSeconds(1);
     FrameMgr::Instance().HideAllFrames();  // closes all windows
     LoadShaders(stage);
     ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "the window must have a prefab";
@@ -48,7 +48,7 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     auto makeParameter = UILogicMapper::AllWindows().at(GetParam()).sample;
     auto windowName = GetParam().substr(0, GetParam().rfind('.'));  // without ".prefab"
     std::vector<std::string> sounds;                                // since the last tap
-    AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& name, Weak<SceneObject>) {
+    AudioEvents::PlayEffectAudio = Bind([&](const std::string& name, Weak<SceneObject>) {
         sounds.push_back(name);
         return Weak<AudioSource>();
     });
@@ -62,7 +62,7 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
             // Open the window for each button, since the tap before may have closed it.
             openWindow({.UIName = GetParam(), .Param = makeParameter ? makeParameter() : Value()});
             stage.WaitFor(windowName);
-            stage.Run(1);
+            stage.WaitSeconds(1);
             auto buttons = FindTapTargets(*FrameMgr::Instance().GetFrame(GetParam())->Root());
             buttonCount = buttons.size();
             if (i >= buttonCount || !buttons[i]->IsActive()) continue;
@@ -70,7 +70,7 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
             auto name = buttons[i]->Name();
             stage.TapAt(stage.CentreOf(*buttons[i]));
             for (auto& sound : sounds) buttonSounds.insert(name + ": " + sound);
-            stage.Run(1);
+            stage.WaitSeconds(1);
             EXPECT_THAT(QuarinGame::FindTextOverflows(), testing::IsEmpty())
                 << "all texts must fit after a tap on " << name;
         }
@@ -78,7 +78,7 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     };
     auto firstSounds = tapAll();
     FrameMgr::Instance().HideAllFrames();
-    stage.Run(40);  // Closed windows are destroyed after 30 s.
+    stage.WaitSeconds(40);  // Closed windows are destroyed after 30 s.
     EXPECT_EQ(tapAll(), firstSounds);
 }
 

@@ -27,7 +27,7 @@ struct GameUIEffectTest : testing::Test {
             tween->duration = 0.5f;
             stage.Serve(std::string(name) + ".prefab", effect);
         }
-        for (auto* name : {"first", "second"}) Put(*window, name);
+        for (auto* name : {"first", "second"}) AddObject(*window, name);
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_effects");
         stage.WaitFor("test_effects");
         auto logic = FrameMgr::Instance().GetFrame("test_effects.prefab")->LogicHandler();
@@ -41,7 +41,7 @@ struct GameUIEffectTest : testing::Test {
 
     static constexpr float originalSize = 4;  // of the particles
     Stage stage;
-    Ref<SceneObject> window = stage.Window("test_effects.prefab", /*order=*/1);
+    Ref<SceneObject> window = stage.CreateWindow("test_effects.prefab", /*order=*/1);
     Weak<GameUIEffect> first, second;  // the widgets
 };
 
@@ -50,12 +50,12 @@ TEST_F(GameUIEffectTest, ResetsEffectsThatAnotherWidgetReuses) {
     first->SetRealScale(Vec3(2));  // of the whole effect
     first->SetRotation({0, 0, 45});
     first->SetEffectPrefabName("glow.prefab");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto glow = EffectObjectOf(first);
     ASSERT_TRUE(glow);
     EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 3 * originalSize);
     first->SetEffectPrefabName("spark.prefab");  // Now another widget can reuse the object of "glow".
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
 
     int plays = 0;
     second->OnPlayEffect = Stage::CountCalls(plays);
@@ -66,14 +66,14 @@ TEST_F(GameUIEffectTest, ResetsEffectsThatAnotherWidgetReuses) {
     EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, originalSize);
     EXPECT_EQ(glow->GetTransform()->LocalScale(), Vec3(1));
     EXPECT_LT(glow->GetTransform()->LocalEuler().z, 20) << "the tween must start again at 0 degrees";
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_NEAR(glow->GetTransform()->LocalEuler().z, 90, 0.1f);
 }
 
 TEST_F(GameUIEffectTest, CancelsTheLoadOfAnEffectThatIsReplaced) {
     first->SetEffectPrefabName("glow.prefab");
     first->SetEffectPrefabName("spark.prefab");
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(first->gameObject()->ChildCount(), 1u);
     EXPECT_TRUE(first->IsEffectEntityAvaliable("spark.prefab"));
     EXPECT_EQ(stage.assetsInUse, 2) << "only the window and spark.prefab may be in use";

@@ -19,7 +19,7 @@ Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("
 // On a label, TextMutilLanguage (sic) replaces a key, such as "door", by the localized text.
 TEST(TextMutilLanguageTest, LocalizesOnlyTheTextOfThePrefab) {
     Stage stage;
-    TextOfKey = Bind(nullptr, [](const std::string& key) { return key == "door" ? "Tür" : key; });
+    TextOfKey = Bind([](const std::string& key) { return key == "door" ? "Tür" : key; });
     // Each \r is removed, since prefabs can contain Windows line breaks (\r\n). The second text is no key.
     for (auto [key, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
         auto label = SceneObject::CreateTemplate("label", /*hasRect=*/true);
@@ -84,7 +84,7 @@ TEST(UIUpdatePositionFromWorldTest, IconsFollowTheirObjectOnEveryScreenSize) {
         for (Vec3 position : {Vec3(0), Vec3(6, -5, 0)}) {
             Camera::screenSize = RectTransform::canvasSize = screen;
             house->GetTransform()->SetPosition(position);
-            stage.Run(0.1f);
+            stage.WaitSeconds(0.1f);
             Vec2 expected(mainCamera->WorldToScreen(position));
             EXPECT_LT(glm::distance(stage.CentreOf(*icon), expected), 1)
                 << "screen width " << screen.x << ", house at x = " << position.x;
@@ -95,7 +95,8 @@ TEST(UIUpdatePositionFromWorldTest, IconsFollowTheirObjectOnEveryScreenSize) {
 // is from the centre.
 TEST(RadarImageTest, DrawsEachCornerAtTheDistanceOfItsValue) {
     Stage stage(/*draws=*/true);
-    auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
+    auto chart =
+        AddObject<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
     auto picture = stage.Picture();
     // Whether the white chart covers this point, relative to the centre of the screen. Reads the red value of
     // the pixel, which has four bytes.
@@ -130,9 +131,9 @@ TEST(HelpersTest, PrefabsCanHideObjectsAfterATweenAndShowThemByAButton) {
             "to": 0, "duration": 0.2, "onFinished": [ { "mTarget": ".", "mMethodName": "SetActiveFalse" } ] } } ] },
         { "name": "lamp", "active": false },
         { "name": "switch", "components": [ { "UIButtonActivate": { "target": "../lamp" } } ] } ] })"));
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_TRUE(root->Find("curtain")->IsActive());
-    stage.Run(0.2f);
+    stage.WaitSeconds(0.2f);
     EXPECT_FALSE(root->Find("curtain")->IsActive());
     root->Find("switch")->Get<UIButtonActivate>()->OnPointerClick({});
     EXPECT_TRUE(root->Find("lamp")->IsActive());

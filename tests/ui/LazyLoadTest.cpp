@@ -74,7 +74,7 @@ TEST_F(LazyLoadTest, ImagesBecomeTransparentWhenTheirSpriteNameIsCleared) {
 TEST_F(LazyLoadTest, ImagesCallBackAgainIfTheirSpriteHasLoadedAlready) {
     auto image = object->Add<LazyLoadImage>();
     int calls = 0;
-    image->OnLoaded = Bind(nullptr, [&](const std::string& name) {
+    image->OnLoaded = Bind([&](const std::string& name) {
         EXPECT_EQ(name, "a.png");
         ++calls;
     });
@@ -91,7 +91,7 @@ TEST_F(LazyLoadTest, RawImagesCallBackOnlyWhenTheirTextureChanges) {
     auto image = object->Add<RawImage>();
     auto loader = object->Add<LazyImageLoader>();  // loads the texture of the RawImage on the same object
     int calls = 0;
-    loader->OnGetRawImageAction = Bind(nullptr, [&](const std::string& name) {
+    loader->OnGetRawImageAction = Bind([&](const std::string& name) {
         EXPECT_EQ(name, "a.png");
         ++calls;
     });
@@ -124,7 +124,7 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
         EXPECT_EQ(TextureOf(image), texture);
     }
     image->playsOnce = true;
-    stage.Run(1.2f);
+    stage.WaitSeconds(1.2f);
     EXPECT_FALSE(image->IsEnabled()) << "with playsOnce, the image must be disabled at the end";
     EXPECT_EQ(stage.assetsInUse, 2) << "the image must keep both sprites";
     DestroyNow(film);

@@ -17,26 +17,24 @@ namespace {
 // with gaps of 10. At most five lines are visible at once, so 15 rows.
 struct LongList : testing::Test {
     Stage stage;
-    Ref<SceneObject> window = stage.Window("list", /*order=*/1);
+    Ref<SceneObject> window = stage.CreateWindow("list", /*order=*/1);
     Weak<AdvancedVerticalScrollRect> list = Build();
     std::map<int, Weak<SceneObject>> rows;  // the existing ones, by the index of their item
 
     Weak<AdvancedVerticalScrollRect> Build() {
-        auto view = Put<Image, AdvancedVerticalScrollRect>(*window, "view", {0, 0, 300, 200});
-        auto content = Put<GridLayout>(*view, "content", {0, 0, 300, 0});
+        auto view = AddObject<Image, AdvancedVerticalScrollRect>(*window, "view", {0, 0, 300, 200});
+        auto content = AddObject<GridLayout>(*view, "content", {0, 0, 300, 0});
         content->GetRect()->SetPivot({0.5f, 1});
         auto grid = content->Get<GridLayout>();
         grid->cellSize = {90, 40};
         grid->spacing = {10, 10};
         grid->constraint = GridLayout::Constraint::FixedColumns;
         grid->count = 3;
-        Put<Image>(*content, "Template");
+        AddObject<Image>(*content, "Template");
         auto scrollRect = view->Get<AdvancedVerticalScrollRect>();
         scrollRect->SetContent(content);
-        scrollRect->OnAddChildItem =
-            Bind(nullptr, [this](int item, Weak<SceneObject> row) { rows[item] = row; });
-        scrollRect->OnDeleteChildItem =
-            Bind(nullptr, [this](int item, Weak<SceneObject>) { rows.erase(item); });
+        scrollRect->OnAddChildItem = Bind([this](int item, Weak<SceneObject> row) { rows[item] = row; });
+        scrollRect->OnDeleteChildItem = Bind([this](int item, Weak<SceneObject>) { rows.erase(item); });
         GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);  // the layer of visible windows
         window->JoinScene();
         scrollRect->OnInit();
@@ -73,16 +71,16 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
     EXPECT_TRUE(list->IsMoveToStart());
     EXPECT_FALSE(list->IsMoveToEnd());
     std::string calls;
-    list->OnMouseStateChanged = Bind(nullptr, [&](ScrollRectMouseStatus state, const PointerRecord&) {
+    list->OnMouseStateChanged = Bind([&](ScrollRectMouseStatus state, const PointerRecord&) {
         // In the order of ScrollRectMouseStatus. "drag" is never reported: see OnScrollRectDragging.
         constexpr const char* names[]{"none", "begin", "drag", "re-enter", "exit", "end"};
         calls += names[static_cast<int>(state)] + std::string(" ");
     });
-    list->OnScrollRectDragging = Bind(nullptr, [&] { calls += "inside "; });
+    list->OnScrollRectDragging = Bind([&] { calls += "inside "; });
     list->OnMouseExitScrollRectAndDragging =
-        Bind(nullptr, [&] { calls += "outside:" + std::to_string(list->OnDraggingItemIndex()) + " "; });
+        Bind([&] { calls += "outside:" + std::to_string(list->OnDraggingItemIndex()) + " "; });
     list->OnDragItem =
-        Bind(nullptr, [&](int item, Weak<SceneObject>) { calls += "item:" + std::to_string(item) + " "; });
+        Bind([&](int item, Weak<SceneObject>) { calls += "item:" + std::to_string(item) + " "; });
 
     auto centre = stage.CentreOf(*list->Owner());
     stage.Press(stage.CentreOf(*rows[4]));
@@ -181,10 +179,10 @@ TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
             stage.Move(from + Vec2(0, 2 * distance), 0.2f);
             auto row = rows.begin()->second;
             Vec2 position = stage.CentreOf(*row);
-            stage.Run(0.2f);
+            stage.WaitSeconds(0.2f);
             EXPECT_TRUE(Near(stage.CentreOf(*row), position)) << "rows must not move while the finger rests";
             stage.Release();
-            stage.Run(0.1f);
+            stage.WaitSeconds(0.1f);
         }
         EXPECT_GT(std::abs(rows.begin()->first - firstItem), 100) << "must scroll by more than 100 items";
         EXPECT_LE(rows.size(), 18u) << "only rows in the view may exist, and one more line at most";
@@ -195,16 +193,16 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
     DestroyNow(list->Content()->Get<GridLayout>());  // Without a grid, each line has one row, and no gaps.
     std::vector<Ref<SceneObject>> created;
     int deleted = 0;
-    list->CreateGameObjectHandler = Bind(nullptr, [&]() -> Weak<SceneObject> {
+    list->CreateGameObjectHandler = Bind([&]() -> Weak<SceneObject> {
         created.push_back(SceneObject::CreateTemplate("row", /*hasRect=*/true).Get());
         return created.back();
     });
-    list->DeleteGameObjectHandler = Bind(nullptr, [&](Weak<SceneObject> row) {
+    list->DeleteGameObjectHandler = Bind([&](Weak<SceneObject> row) {
         ++deleted;
         DestroyNow(row);
     });
     auto heightOf = [](int item) { return item % 2 ? 70.0f : 30.0f; };
-    list->OnAddChildItem = Bind(nullptr, [&](int item, Weak<SceneObject> row) {
+    list->OnAddChildItem = Bind([&](int item, Weak<SceneObject> row) {
         row->GetRect()->SetSizeDelta({100, heightOf(item)});
         rows[item] = row;
     });
@@ -243,13 +241,13 @@ TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     auto window = Instantiate(*BuildPrefab(*prefab, /*find=*/{}));
     auto view = window->Find("view");
     auto dots = window->Find("dots");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     ASSERT_EQ(dots->ChildCount(), 4u) << "must be the template and a dot for each page";
     EXPECT_TRUE(dots->Child(1)->Get<Toggle>()->IsOn());
     // The normalized positions of the pages are 0, 0.5 and 1. The end of a drag snaps to the nearest one.
     view->Get<ScrollRect>()->SetNormalizedPosition({0.7f, 0});
     view->Get<KXGUI::ScrollPage>()->OnEndDrag({});
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_NEAR(view->Get<ScrollRect>()->NormalizedPosition().x, 0.5f, 0.01f);
     EXPECT_TRUE(dots->Child(2)->Get<Toggle>()->IsOn());
     view->Get<KXGUI::ScrollPage>()->Init();  // returns to the first page

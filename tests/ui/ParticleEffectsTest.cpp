@@ -14,7 +14,8 @@ namespace {
 TEST(ParticleEffectsTest, UIEffectScaleAppliesScaleSortingOrderAndMasks) {
     Stage stage;
     // Two masks, one within the other.
-    auto inner = Put<Image, Mask>(*Put<Image, Mask>(*Scenes::FindObject("UIRoot"), "outer"), "inner");
+    auto inner =
+        AddObject<Image, Mask>(*AddObject<Image, Mask>(*Scenes::FindObject("UIRoot"), "outer"), "inner");
     auto effect = SceneObject::Create("effect");
     auto sparks = SceneObject::Create("sparks", effect.Get())->Add<ParticleSystem>();
     sparks->startSize = 0.5f;
@@ -44,10 +45,10 @@ TEST(ParticleEffectsTest, ChangingTheScaleRestartsBursts) {
     sparks->loop = false;
     sparks->bursts = {{.time = 0, .count = 9}};
     auto scale = effect->Add<UIEffectScale>();
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(sparks->Count(), 9u);
     scale->SetScale(2);  // removes all particles and restarts the particle system
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(sparks->Count(), 9u) << "a new burst must replace the old one";
 }
 
@@ -61,7 +62,7 @@ TEST(ParticleEffectsTest, ParticlesWithUnscaledTimeMoveWhileTheGameIsPaused) {
     Clock::scale = 0;  // pauses the game
     auto count = [&](const char* name) { return effect->Find(name)->Get<ParticleSystem>()->Count(); };
     size_t scaled = count("scaled"), unscaled = count("unscaled");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(count("scaled"), scaled) << "no particles may be added while the game is paused";
     EXPECT_GT(count("unscaled"), unscaled + 5);
 }

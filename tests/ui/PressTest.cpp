@@ -22,21 +22,21 @@ protected:
     PressTest() {
         auto root = Scenes::FindObject("UIRoot");
         root->Add<Raycaster>();
-        Put<Image>(*root, "floor", {0, 0, 1000, 600});  // catches the taps beside the button
-        button = Put<Image, UIButtonScale>(*root, "button");
+        AddObject<Image>(*root, "floor", {0, 0, 1000, 600});  // catches the taps beside the button
+        button = AddObject<Image, UIButtonScale>(*root, "button");
         listener = EventTriggerListener::Get(button);
         listener->onDown = Record("down");
         listener->onUp = Record("up");
         listener->onClick = Record("click");
         listener->OnLongPress = Record("long");
         listener->OnLongPressEnd = Record("longEnd");
-        listener->onClickPosition = Bind(nullptr, [this](Weak<SceneObject>, const Vec2& position) {
+        listener->onClickPosition = Bind([this](Weak<SceneObject>, const Vec2& position) {
             calls += Near(position, centre) ? "at " : "elsewhere ";
         });
         stage.Frame();
     }
     BoundClosure<std::function<void()>> Record(const std::string& name) {
-        return Bind(nullptr, std::function<void()>([this, name] { calls += name + " "; }));
+        return Bind(std::function<void()>([this, name] { calls += name + " "; }));
     }
     std::string TakeCalls() { return std::exchange(calls, {}); }  // returns the calls since the last time
 
@@ -66,7 +66,7 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
          }) {
         stage.Press(*button);
         if (isCancelled) listener->CancelLongCllick();
-        stage.Run(seconds);
+        stage.WaitSeconds(seconds);
         if (distance > 0) stage.Move(centre + Vec2(distance, 0));
         stage.Release();
         EXPECT_EQ(TakeCalls(), expected) << name;
@@ -76,10 +76,10 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
 TEST_F(PressTest, DragsAreNoClicks) {
     std::string drags;
     auto drag = DragEventTriggerListener::Get(button);
-    drag->onDragStart = Bind(nullptr, [&] { drags += "start "; });
+    drag->onDragStart = Bind([&] { drags += "start "; });
     drag->onDrag = Bind(
         nullptr, [&](Weak<SceneObject>, const Vec2& delta, const Vec2&) { drags += ToText(delta.x) + " "; });
-    drag->onDragEnd = Bind(nullptr, [&] { drags += "end"; });
+    drag->onDragEnd = Bind([&] { drags += "end"; });
     stage.Press(*button);
     stage.Move(centre + Vec2(30, 0));
     stage.Move(centre + Vec2(25, 0));
@@ -109,12 +109,12 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     // response. It doesn't wait for requests of other code. Nor does it wait for requests that its handlers
     // send while an UnattributedRequests object exists.
     constexpr int64_t requestOfClick = 7, requestOfOtherCode = 6, unattributedRequest = 5;
-    listener->onClick = Bind(nullptr, [this] {
+    listener->onClick = Bind([this] {
         calls += "request ";
         SystemEvents::OnRequestSent(requestOfClick);
     });
     SystemEvents::OnRequestSent(requestOfOtherCode);
-    listener->onDown = Bind(nullptr, [this] {
+    listener->onDown = Bind([this] {
         calls += "down ";
         UnattributedRequests scope;
         SystemEvents::OnRequestSent(unattributedRequest);
@@ -122,19 +122,19 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
     SystemEvents::OnRequestEnded(requestOfOtherCode);
-    stage.Run(20);
+    stage.WaitSeconds(20);
     stage.Tap(*button);
     listener->OnClick();  // simulates a click
     EXPECT_EQ(TakeCalls(), "") << "must ignore taps until the response";
     SystemEvents::OnRequestEnded(requestOfClick);
-    stage.Run(0.4f);
+    stage.WaitSeconds(0.4f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "") << "must ignore taps until 0.5 s after the response";
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
     EventTriggerListener::ResetForReuse(*button);  // forgets the request of the last tap
-    stage.Run(0.3f);  // An earlier tap would be ignored as the second half of a double tap.
+    stage.WaitSeconds(0.3f);  // An earlier tap would be ignored as the second half of a double tap.
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait";
 }
@@ -143,9 +143,9 @@ TEST_F(PressTest, DeactivatingTheButtonCancelsAPress) {
     listener->onLongClick = Record("repeat");
     stage.Press(*button);
     button->SetActive(false);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     button->SetActive(true);
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_EQ(TakeCalls(), "down at ");
 }
 
@@ -159,28 +159,28 @@ TEST_F(PressTest, ReportsEnterAndExitWhenObjectsChangeBelowTheMouse) {
     button->SetActive(true);
     stage.Frame();
     stage.Frame();
-    Put<Image>(*Scenes::FindObject("UIRoot"), "cover");
+    AddObject<Image>(*Scenes::FindObject("UIRoot"), "cover");
     stage.Frame();
     stage.Frame();
     EXPECT_EQ(TakeCalls(), "enter exit ");
 }
 
 TEST_F(PressTest, MirroredButtonsGrowAndStayMirrored) {
-    auto arrow = Put<Image, UIButtonScale>(*Scenes::FindObject("UIRoot"), "arrow", {200, 0, 60, 60});
+    auto arrow = AddObject<Image, UIButtonScale>(*Scenes::FindObject("UIRoot"), "arrow", {200, 0, 60, 60});
     arrow->GetTransform()->SetLocalScale({-0.8f, 0.8f, 1});
     EventTriggerListener::Get(arrow);  // adds a listener, as all buttons of windows have one
     stage.Frame();
     stage.Press(*arrow);
     stage.Release();
-    stage.Run(0.04f);
+    stage.WaitSeconds(0.04f);
     EXPECT_LT(arrow->GetTransform()->LocalScale().x, -0.8f)
         << "must be enlarged, which is a lower value when mirrored";
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Near(arrow->GetTransform()->LocalScale(), Vec3(-0.8f, 0.8f, 1)));
 }
 
 TEST_F(PressTest, ButtonsMoveAndRotateWhileHoveredOrPressed) {
-    auto label = Put(*button, "label", {10, 20, 50, 20});
+    auto label = AddObject(*button, "label", {10, 20, 50, 20});
     auto offset = button->Add<UIButtonOffset>();
     offset->tweenTarget = label;
     offset->hover = Vec3(0, 4, 0);
@@ -189,14 +189,14 @@ TEST_F(PressTest, ButtonsMoveAndRotateWhileHoveredOrPressed) {
     stage.Frame();
     // Compares the position of the label and the angle of the button, after their tweens have ended.
     auto expect = [&](const char* state, Vec2 position, float angle) {
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
         EXPECT_TRUE(Near(label->GetRect()->AnchoredPosition(), position)) << state;
         EXPECT_NEAR(std::remainder(button->GetTransform()->LocalEuler().z, 360), angle, 0.01) << state;
     };
     stage.Move(centre);
     expect("hovered", {10, 24}, 0);
     stage.Press(*button);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_LT(std::abs(std::remainder(button->GetTransform()->LocalEuler().z, 360)), 10)
         << "must rotate from 0 to -10 degrees, not through 350";
     expect("pressed", {12, 18}, -10);  // UIButtonOffset moves by (2, -2) by default.

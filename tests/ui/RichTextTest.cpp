@@ -62,11 +62,11 @@ TEST(HrefText, FindsLinksAndKeepsIncompleteOnesAsText) {
 
 TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     Stage stage;
-    auto window = stage.Window("rich", /*order=*/1);
-    auto font = Put<ImageFont>(*window, "font")->Get<ImageFont>();
+    auto window = stage.CreateWindow("rich", /*order=*/1);
+    auto font = AddObject<ImageFont>(*window, "font")->Get<ImageFont>();
     auto smile = Make<Texture>(Pixels{8, 8, std::vector<uint8_t>(256, 255), {}});
     font->SetSymbolData({{Sprite::Whole(smile), ":)"}});
-    auto text = Put<AdvancedText>(*window, "text", {0, 0, 400, 60})->Get<AdvancedText>();
+    auto text = AddObject<AdvancedText>(*window, "text", {0, 0, 400, 60})->Get<AdvancedText>();
     text->SetImageFont(font);
     text->SetText(":) to <url info=shop>the shop</url>");
     EngineCore::GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);  // the layer of visible windows
@@ -116,8 +116,8 @@ TEST(AdvancedText, FindsAnImageFontThatIsBeforeOrAfterItInThePrefab) {
 
 TEST(AdvancedText, LinksHaveABoxForEachLine) {
     Stage stage;
-    auto window = stage.Window("rich", /*order=*/1);
-    auto text = Put<AdvancedText>(*window, "text", {0, 0, 120, 120})->Get<AdvancedText>();
+    auto window = stage.CreateWindow("rich", /*order=*/1);
+    auto text = AddObject<AdvancedText>(*window, "text", {0, 0, 120, 120})->Get<AdvancedText>();
     window->JoinScene();
     text->SetText("<url info=a>all of this is one long link</url>");
     for (auto alignment : {Text::Alignment::UpperLeft, Text::Alignment::MiddleCentre}) {
@@ -132,10 +132,11 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
 
 TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
-    auto window = stage.Window("gradient", /*order=*/1);
+    auto window = stage.CreateWindow("gradient", /*order=*/1);
     // The gradient is 5 shorter than the bar, so each of the four segments has a height of 25. Segment 1 is
     // at the top. The colour changes from white to black from the start of segment 2 to the end of segment 3.
-    auto gradient = Put<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();
+    auto gradient =
+        AddObject<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();
     gradient->segmentCount = 4;
     gradient->fromStartsegment = 2;
     gradient->toEndsegment = 3;

@@ -57,21 +57,21 @@ TEST_F(TweenTest, EasingsGoFromZeroToOne) {
 TEST_F(TweenTest, AppliesDelayAndDurationAndCallsBackOnceAtTheEnd) {
     int ends = 0;
     auto tween = Grow(UITweener::Style::OnShow, /*duration=*/1, /*delay=*/0.5f);
-    auto count = Bind(nullptr, [&] { ++ends; });
+    auto count = Bind([&] { ++ends; });
     tween->AddOnFinished(count);
     tween->AddOnFinished(count);  // the same callback again: no effect
     tween->ResetAndPlayForward();
-    stage.Run(0.45f);
+    stage.WaitSeconds(0.45f);
     EXPECT_EQ(Scale(), 0);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_NEAR(Scale(), 0.5f, 0.1f);
-    stage.Run(0.7f);
+    stage.WaitSeconds(0.7f);
     EXPECT_EQ(Scale(), 1);
     EXPECT_FALSE(tween->IsEnabled());
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(ends, 1);
     tween->ResetAndPlayForward();
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_EQ(ends, 2);
 }
 
@@ -85,7 +85,7 @@ TEST_F(TweenTest, PingPongAndLoopContinue) {
                                           {UITweener::Style::Loop, 1.15f, 0.15f}}) {
         auto tween = Grow(style, /*duration=*/1);
         tween->ResetAndPlayForward();
-        stage.Run(seconds);
+        stage.WaitSeconds(seconds);
         EXPECT_NEAR(Scale(), scale, 0.05f);
         tween->SetEnabled(false);
     }
@@ -94,7 +94,7 @@ TEST_F(TweenTest, PingPongAndLoopContinue) {
 TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
     box->GetTransform()->SetLocalScale(Vec3(3));
     auto tween = TweenScale::Begin(box, /*duration=*/1, /*to=*/Vec3(5));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_NEAR(Scale(), 4, 0.2f);
     // With a duration of 0, the tween ends at once.
     EXPECT_EQ(TweenScale::Begin(box, /*duration=*/0, /*to=*/Vec3(7)), tween)
@@ -105,11 +105,11 @@ TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
 
 TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     std::string calls;
-    SafeAction<> third = Bind(nullptr, [&] { calls += "3"; });
+    SafeAction<> third = Bind([&] { calls += "3"; });
     auto tween = Grow(UITweener::Style::Once, 0.1f);
-    tween->AddOnFinished(Bind(nullptr, [] { throw std::runtime_error("first callback"); }),
+    tween->AddOnFinished(Bind([] { throw std::runtime_error("first callback"); }),
                          /*oneShot=*/true);
-    tween->AddOnFinished(Bind(nullptr, [&, tween] {
+    tween->AddOnFinished(Bind([&, tween] {
         calls += "2";
         tween->RemoveOnFinished(third);
     }));
@@ -117,7 +117,7 @@ TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     ExpectErrorLine("first callback");
     for (int i = 0; i < 2; ++i) {
         tween->ResetAndPlayForward();
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
     }
     EXPECT_EQ(calls, "22") << "the second callback must run each time, and the third never";
 }
@@ -128,18 +128,18 @@ TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     std::string calls;
     auto outer = Grow(UITweener::Style::Once, 0.1f), stopped = Grow(UITweener::Style::Once, 0.1f),
          instant = Grow(UITweener::Style::Once, /*duration=*/0);
-    stopped->AddOnFinished(Bind(nullptr, [&, stopped] {
+    stopped->AddOnFinished(Bind([&, stopped] {
         calls += "stopped ";
         stopped->SetEndAndStop();  // must not call this callback again
     }));
-    instant->AddOnFinished(Bind(nullptr, [&] { calls += "instant "; }));
-    outer->AddOnFinished(Bind(nullptr, [&, stopped, instant] {
+    instant->AddOnFinished(Bind([&] { calls += "instant "; }));
+    outer->AddOnFinished(Bind([&, stopped, instant] {
         calls += "outer ";
         instant->ResetAndPlayForward();  // ends at once
         stopped->SetEndAndStop();
     }));
     outer->ResetAndPlayForward();
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_EQ(calls, "outer stopped ");
     instant->ResetAndPlayForward();
     EXPECT_EQ(calls, "outer stopped instant ")
@@ -154,9 +154,9 @@ TEST_F(TweenTest, ReversesFromItsCurrentValue) {
     tween->SetEndToCurrentValue();
     tween->SetTweenFactor(0.5f);  // halfway, so at a scale of 4
     tween->PlayReverse();
-    stage.Run(0.25f);
+    stage.WaitSeconds(0.25f);
     EXPECT_NEAR(Scale(), 3, 0.2f);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(Scale(), 2);
     EXPECT_EQ(tween->TweenFactor(), 0);
     EXPECT_FALSE(tween->IsEnabled());
@@ -183,7 +183,7 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     constexpr float duration = 1;
     auto playFirstHalf = [&](auto tween) {
         tween->ResetToBeginning();
-        stage.Run(duration / 2);
+        stage.WaitSeconds(duration / 2);
         tween->SetEnabled(false);
     };
     playFirstHalf(TweenAlpha::Begin(box, duration, /*to=*/0));

@@ -33,14 +33,14 @@ protected:
     static void Close() { EngineCoreEvents::UIEvent::HideUIEvent("test_board.prefab"); }
 
     Stage stage;
-    Ref<SceneObject> board = stage.Window("test_board.prefab", /*order=*/1);
+    Ref<SceneObject> board = stage.CreateWindow("test_board.prefab", /*order=*/1);
 };
 
 TEST_F(WidgetTest, FindsObjectsById) {
-    auto left = Put(*board, "left"), right = Put(*board, "right");
-    auto leftLamp = Put(*Put(*left, "box"), "lamp");
-    auto rightLamp = Put(*right, "lamp");
-    auto bulb = Put(*rightLamp, "bulb");
+    auto left = AddObject(*board, "left"), right = AddObject(*board, "right");
+    auto leftLamp = AddObject(*AddObject(*left, "box"), "lamp");
+    auto rightLamp = AddObject(*right, "lamp");
+    auto bulb = AddObject(*rightLamp, "bulb");
     for (auto& [id, expected] : std::vector<std::pair<const char*, Weak<SceneObject>>>{
              {"test_board.prefab", board},
              {"lamp", leftLamp},  // the first one, at any depth
@@ -61,10 +61,10 @@ TEST_F(WidgetTest, LogsMissingObjects) {
 }
 
 TEST_F(WidgetTest, ANewHandlerReplacesTheOldOneExceptForDrags) {
-    Put<Image>(*board, "bell");
+    AddObject<Image>(*board, "bell");
     auto bell = Open()->Make<GameUIComponent>("bell");
     std::string calls;
-    auto record = [&](const char* name) { return Bind(nullptr, [&calls, name] { calls += name; }); };
+    auto record = [&](const char* name) { return Bind([&calls, name] { calls += name; }); };
     bell->AddClickCallBack(record("old "));
     bell->AddClickCallBack(record("new "));
     stage.Tap("test_board", "bell");
@@ -79,17 +79,17 @@ TEST_F(WidgetTest, ANewHandlerReplacesTheOldOneExceptForDrags) {
 }
 
 TEST_F(WidgetTest, StaysVisibleUntilItsTweenForHidingEnds) {
-    auto drawer = Put<Image>(*board, "drawer");
+    auto drawer = AddObject<Image>(*board, "drawer");
     auto slide = drawer->Add<KXGUI::TweenPosition>();
     slide->style = KXGUI::UITweener::Style::OnHide;
     slide->to = Vec3(300, 0, 0);
     slide->duration = 0.5f;
     auto widget = Open()->Make<GameUIComponent>("drawer");
     widget->SetVisible(false);
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_TRUE(widget->Visible()) << "must stay visible until the tween ends";
     EXPECT_GT(widget->X(), 100);
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_FALSE(widget->Visible());
     widget->SetVisible(true);
     EXPECT_TRUE(widget->Visible());
@@ -97,7 +97,7 @@ TEST_F(WidgetTest, StaysVisibleUntilItsTweenForHidingEnds) {
 }
 
 TEST_F(WidgetTest, StaysVisibleIfShownAgainWhileHiding) {
-    auto drawer = Put<Image>(*board, "drawer");
+    auto drawer = AddObject<Image>(*board, "drawer");
     auto slide = drawer->Add<KXGUI::TweenPosition>();
     slide->style = KXGUI::UITweener::Style::OnHide;
     slide->duration = 0.2f;
@@ -106,7 +106,7 @@ TEST_F(WidgetTest, StaysVisibleIfShownAgainWhileHiding) {
         widget->SetVisible(false);
         for (int i = 0; i < frames; ++i) stage.Frame();
         widget->SetVisible(true);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_TRUE(widget->Visible()) << "shown " << frames << " frames after it was hidden";
     }
 }
@@ -127,10 +127,10 @@ private:
 };
 
 TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
-    auto list = Put(*board, "list"), hiddenList = Put(*board, "hiddenList");
-    Put<Image>(*list, "Template");
+    auto list = AddObject(*board, "list"), hiddenList = AddObject(*board, "hiddenList");
+    AddObject<Image>(*list, "Template");
     // New rows are copies of the template, so they are hidden at first, too.
-    Put<Image>(*hiddenList, "Template")->SetActive(false);
+    AddObject<Image>(*hiddenList, "Template")->SetActive(false);
     auto logic = Open();
     auto row = logic->Make<GameUIContainer>("list")->AddChild<CountingWidget>(),
          hiddenRow = logic->Make<GameUIContainer>("hiddenList")->AddChild<CountingWidget>();
@@ -154,8 +154,8 @@ TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
 }
 
 TEST_F(WidgetTest, CallsOnShowOnceIfAnotherWidgetShowsItWhileTheWindowOpens) {
-    Put<Image>(*board, "door");
-    Put<Image>(*board, "lamp")->SetActive(false);
+    AddObject<Image>(*board, "door");
+    AddObject<Image>(*board, "lamp")->SetActive(false);
     auto logic = Open();
     auto door = logic->Make<CountingWidget>("door"), lamp = logic->Make<CountingWidget>("lamp");
     door->duringOnShow = [lamp] { lamp->SetVisible(true); };
@@ -174,7 +174,7 @@ TEST_F(WidgetTest, CallsOnShowOnceIfAnotherWidgetShowsItWhileTheWindowOpens) {
 }
 
 TEST_F(WidgetTest, ItsCloseButtonHidesItWithASound) {
-    Put<Image, Button>(*Put<Image>(*board, "card"), "close");
+    AddObject<Image, Button>(*AddObject<Image>(*board, "card"), "close");
     auto widget = Open()->Make<GameUIComponent>("card");
     widget->SetCloseBtnID("close");
     stage.Tap("test_board", "card:close");
@@ -184,7 +184,7 @@ TEST_F(WidgetTest, ItsCloseButtonHidesItWithASound) {
 
 // PlayTweenFowrard (sic) plays all tweens of the widget.
 TEST_F(WidgetTest, CallsBackAfterTheLongestTweenEachTime) {
-    auto card = Put<Image>(*board, "card");
+    auto card = AddObject<Image>(*board, "card");
     for (float duration : {0.4f, 0.2f}) {
         auto tween = card->Add<KXGUI::TweenScale>();
         tween->duration = duration;
@@ -195,15 +195,15 @@ TEST_F(WidgetTest, CallsBackAfterTheLongestTweenEachTime) {
     SafeAction<> count = Stage::CountCalls(ends);
     for (int round = 1; round <= 2; ++round) {
         widget->PlayTweenFowrard(count);
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
         EXPECT_EQ(ends, round - 1);
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
         EXPECT_EQ(ends, round);
     }
 }
 
 TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
-    auto note = Put<Image>(*board, "note");
+    auto note = AddObject<Image>(*board, "note");
     note->GetRect()->SetAnchorMin(Vec2(0));
     note->GetRect()->SetAnchorMax(Vec2(0));
     auto slide = note->Add<KXGUI::TweenPosition>();
@@ -213,9 +213,9 @@ TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
     auto widget = Open()->Make<GameUIComponent>("note");
     widget->SetVisible(true);
     slide = widget->gameObject()->Get<KXGUI::TweenPosition>();  // the tween of the copy
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     slide->SetEnabled(false);  // interrupts the tween
-    stage.Run(0.3f);           // When the tween should have ended, the widget corrects its position.
+    stage.WaitSeconds(0.3f);   // When the tween should have ended, the widget corrects its position.
     EXPECT_EQ(widget->Widget()->AnchoredPosition(), Vec2(50, 60));
 }
 
@@ -229,8 +229,8 @@ public:
 };
 
 TEST_F(WidgetTest, ContainersHaveTheRequestedRows) {
-    auto list = Put(*board, "list");
-    Put<Text>(*Put<Image>(*list, "Template"), "name");
+    auto list = AddObject(*board, "list");
+    AddObject<Text>(*AddObject<Image>(*list, "Template"), "name");
     auto logic = Open();
     auto container = logic->Make<GameUIContainer>("list");
     EXPECT_FALSE(container->GetTemplate()->IsActive());
@@ -252,7 +252,7 @@ TEST_F(WidgetTest, ContainersHaveTheRequestedRows) {
 }
 
 TEST_F(WidgetTest, RefillingAContainerLeaksNothing) {
-    Put<Text>(*Put(*board, "list"), "Template");
+    AddObject<Text>(*AddObject(*board, "list"), "Template");
     auto list = Open()->Make<GameUIContainer>("list");
     auto refill = [&](int times) {
         for (int i = 0; i < times; ++i) {
@@ -267,8 +267,8 @@ TEST_F(WidgetTest, RefillingAContainerLeaksNothing) {
 }
 
 TEST_F(WidgetTest, NewRowsPlayTheirShowTweens) {
-    auto row = Put<Image>(*Put(*board, "list"), "Template");
-    Put<Text>(*row, "name");
+    auto row = AddObject<Image>(*AddObject(*board, "list"), "Template");
+    AddObject<Text>(*row, "name");
     auto grow = row->Add<KXGUI::TweenScale>();
     grow->style = KXGUI::UITweener::Style::OnShow;
     grow->from = Vec3(0);
@@ -277,7 +277,7 @@ TEST_F(WidgetTest, NewRowsPlayTheirShowTweens) {
     list->EnsureSize<Row>(2);
     auto scale = [&] { return list->GetChildByIndex(1)->GetTransform()->LocalScale().x; };
     EXPECT_LT(scale(), 0.2f);
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_EQ(scale(), 1);
 }
 
@@ -293,7 +293,7 @@ public:
 TEST_F(WidgetTest, APressHandlerReplacesThePressEffect) {
     // Both widgets have a press effect, which doubles their size. Only the drum has a handler, too.
     for (auto [name, x] : {std::pair("drum", -200.f), {"bell", 200.f}}) {
-        auto effect = Put<Image>(*board, name, {x, 0, 100, 40})->Add<KXGUI::TweenScale>();
+        auto effect = AddObject<Image>(*board, name, {x, 0, 100, 40})->Add<KXGUI::TweenScale>();
         effect->style = KXGUI::UITweener::Style::OnPress;
         effect->to = Vec3(2);
     }
@@ -303,28 +303,28 @@ TEST_F(WidgetTest, APressHandlerReplacesThePressEffect) {
     for (auto [name, scale] : {std::pair("drum", 1), {"bell", 2}}) {
         auto object = drum->gameObject()->Parent()->Find(name);
         stage.Tap(*object);
-        stage.Run(2);
+        stage.WaitSeconds(2);
         EXPECT_EQ(object->GetTransform()->LocalScale().x, scale) << name;
     }
     EXPECT_EQ(drum->beats, 1);
 }
 
 TEST_F(WidgetTest, DisabledButtonsIgnoreTaps) {
-    auto object = Put<Image, Button>(*board, "buy");
-    Put<Text>(*object, "Text");
+    auto object = AddObject<Image, Button>(*board, "buy");
+    AddObject<Text>(*object, "Text");
     auto press = object->Add<KXGUI::TweenScale>();
     press->style = KXGUI::UITweener::Style::OnPress;
     press->to = Vec3(0.9f);
     auto buy = Open()->Make<GameButton>("buy");
     object = buy->gameObject();  // the copy in the window
     int bought = 0;
-    buy->AddClickCallBack(Bind(nullptr, [&] { ++bought; }));
+    buy->AddClickCallBack(Bind([&] { ++bought; }));
     buy->SetEnable(false);
     stage.Tap(*object);
     buy->SetEnable(true);
     buy->SetGrayAndUnClick(/*enabled=*/false);
     stage.Tap(*object);
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_EQ(bought, 0);
     EXPECT_EQ(object->GetTransform()->LocalScale().x, 1) << "disabled buttons must have no press effect";
     buy->SetGrayAndUnClick(/*enabled=*/true);
@@ -333,23 +333,23 @@ TEST_F(WidgetTest, DisabledButtonsIgnoreTaps) {
 
     // Now the button is disabled while it is pressed.
     stage.Press(*object);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     buy->SetGrayAndUnClick(/*enabled=*/false);
     stage.Release();
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_EQ(object->GetTransform()->LocalScale().x, 1);
 }
 
 TEST_F(WidgetTest, TabsReportEachChangeOnce) {
     auto group = board->Add<ToggleGroup>();
-    for (auto name : {"tab0", "tab1"}) Put<Image, Toggle>(*board, name)->Get<Toggle>()->SetGroup(group);
+    for (auto name : {"tab0", "tab1"}) AddObject<Image, Toggle>(*board, name)->Get<Toggle>()->SetGroup(group);
     auto logic = Open();
     std::string changes;  // number of the tab, then "+" if it has been checked or "-" if unchecked
     auto first = logic->Make<GameToggleButton>("tab0"), second = logic->Make<GameToggleButton>("tab1");
-    SafeAction<bool> firstChanged = Bind(nullptr, [&](bool on) { changes += on ? "0+" : "0-"; });
+    SafeAction<bool> firstChanged = Bind([&](bool on) { changes += on ? "0+" : "0-"; });
     first->AddChangeCallBack(firstChanged);
     first->AddChangeCallBack(firstChanged);  // the same callback again: no effect
-    second->AddChangeCallBack(Bind(nullptr, [&](bool on) { changes += on ? "1+" : "1-"; }));
+    second->AddChangeCallBack(Bind([&](bool on) { changes += on ? "1+" : "1-"; }));
     first->SetChecked(true);
     second->SetChecked(true);
     second->SetChecked(true);
@@ -357,8 +357,7 @@ TEST_F(WidgetTest, TabsReportEachChangeOnce) {
 
     EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(second->gameObject()), second);
     // Unlike other widgets, tabs can have several click handlers.
-    VoidDelegate one = Bind(nullptr, [&] { changes += " one"; }),
-                 two = Bind(nullptr, [&] { changes += " two"; });
+    VoidDelegate one = Bind([&] { changes += " one"; }), two = Bind([&] { changes += " two"; });
     second->AddClickCallBack(one);
     second->AddClickCallBack(two);
     second->RemoveClickCallBack(one);
@@ -367,9 +366,9 @@ TEST_F(WidgetTest, TabsReportEachChangeOnce) {
 }
 
 TEST_F(WidgetTest, SwitchesMoveTheirKnobBothWays) {
-    auto box = Put<Image, Toggle>(*board, "switch");
+    auto box = AddObject<Image, Toggle>(*board, "switch");
     box->Get<Toggle>()->SetOn(true);
-    auto slide = Put<Image>(*box, "knob")->Add<KXGUI::TweenPosition>();
+    auto slide = AddObject<Image>(*box, "knob")->Add<KXGUI::TweenPosition>();
     slide->to = Vec3(-44, 0, 0);  // the position of the knob while the switch is off
     slide->duration = 0.2f;
     slide->SetEnabled(false);
@@ -378,7 +377,7 @@ TEST_F(WidgetTest, SwitchesMoveTheirKnobBothWays) {
     auto knob = logic->Make<GameUIComponent>("switch:knob");
     for (auto [on, x] : {std::pair{false, -44.0f}, {true, 0.0f}, {false, -44.0f}}) {
         button->SetChecked(on);
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
         EXPECT_EQ(knob->X(), x);
     }
     button->SetActivated(false);  // The switch ignores taps from now on.
@@ -387,8 +386,8 @@ TEST_F(WidgetTest, SwitchesMoveTheirKnobBothWays) {
 }
 
 TEST_F(WidgetTest, ButtonsCanHaveABadgeAndBeGrey) {
-    auto bag = Put<Image, Button>(*board, "bag");
-    Put<KXGUI::LazyLoadImage>(*bag, "dot");
+    auto bag = AddObject<Image, Button>(*board, "bag");
+    AddObject<KXGUI::LazyLoadImage>(*bag, "dot");
     auto button = Open()->Make<GameButton>("bag");
     auto dot = button->gameObject()->Find("dot");
     for (bool on : {false, true}) {
@@ -401,7 +400,7 @@ TEST_F(WidgetTest, ButtonsCanHaveABadgeAndBeGrey) {
 }
 
 TEST_F(WidgetTest, ProgressBarsShowNaNAsZero) {
-    auto bar = Put<Image, Slider>(*board, "bar");
+    auto bar = AddObject<Image, Slider>(*board, "bar");
     auto widget = Open()->Make<GameProgressBar>("bar");
     widget->SetValue(0.4f);
     EXPECT_FLOAT_EQ(widget->Value(), 0.4f);
@@ -410,29 +409,29 @@ TEST_F(WidgetTest, ProgressBarsShowNaNAsZero) {
 }
 
 TEST_F(WidgetTest, NumbersRollToTheirNewValueWithinASecond) {
-    Put<Text>(*board, "coins");
+    AddObject<Text>(*board, "coins");
     auto coins = Open()->Make<GameLabelExtend>("coins");
     coins->SetText(7);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(coins->Text(), "7") << "SetText() must change the number at once";
     coins->SetChangeTextRoll(/*from=*/10, /*to=*/5);
     EXPECT_EQ(coins->Text(), "10");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(coins->Text(), "8");
-    stage.Run(0.6f);
+    stage.WaitSeconds(0.6f);
     EXPECT_EQ(coins->Text(), "5");
 }
 
 TEST_F(WidgetTest, FilledImagesEmptyInTheGivenTimeButNotWhilePaused) {
-    Put<Image>(*board, "cooling");
+    AddObject<Image>(*board, "cooling");
     auto cooling = Open()->Make<GameFilledImage>("cooling");
     cooling->SetFillTime(4);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     cooling->SetGameStatus(QuarinGame::GameStatus::PAUSE);
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_NEAR(cooling->FillAmmount(), 0.75f, 0.01f);
     cooling->SetGameStatus(QuarinGame::GameStatus::GAMING);
-    stage.Run(3.1f);
+    stage.WaitSeconds(3.1f);
     EXPECT_EQ(cooling->FillAmmount(), 0);
     cooling->SetFillTime(4);
     cooling->SetFillTime(0);
@@ -442,10 +441,10 @@ TEST_F(WidgetTest, FilledImagesEmptyInTheGivenTimeButNotWhilePaused) {
 TEST_F(WidgetTest, LinkButtonsOpenOnlyWebAddresses) {
     static std::string opened;  // static, since webAddressHandler is a function pointer
     webAddressHandler = [](const std::string& address) { opened += address + " "; };
-    Put<Text>(*Put<Image, Button>(*board, "link"), "Text")
+    AddObject<Text>(*AddObject<Image, Button>(*board, "link"), "Text")
         ->Get<Text>()
         ->SetText("https://quarin.example/privacy");
-    Put<Text>(*Put<Image, Button>(*board, "file", {0, 100, 100, 40}), "Text")
+    AddObject<Text>(*AddObject<Image, Button>(*board, "file", {0, 100, 100, 40}), "Text")
         ->Get<Text>()
         ->SetText("file:///etc/passwd");
     auto logic = Open();

@@ -88,18 +88,18 @@ class WindowTest : public testing::Test {
 protected:
     WindowTest() {
         constexpr int deskOrder = 50;
-        auto desk = stage.Window("test_desk.prefab", deskOrder);
-        auto panel = Put<Image>(*desk, "Panel", {0, 0, 400, 300});
-        Put<Image, Button>(*panel, "bell");
-        Put<Image, Toggle>(*panel, "light", {0, 100, 40, 40});
-        Put<Image, Button>(*desk, "close", {250, 200, 40, 40});
+        auto desk = stage.CreateWindow("test_desk.prefab", deskOrder);
+        auto panel = AddObject<Image>(*desk, "Panel", {0, 0, 400, 300});
+        AddObject<Image, Button>(*panel, "bell");
+        AddObject<Image, Toggle>(*panel, "light", {0, 100, 40, 40});
+        AddObject<Image, Button>(*desk, "close", {250, 200, 40, 40});
         AddTween(panel, UITweener::Style::OnShow, 0.5f, 1, 0.2f);
         AddTween(panel, UITweener::Style::OnHide, 1, 0.5f, 0.2f);
-        stage.Window("test_door.prefab", deskOrder);
+        stage.CreateWindow("test_door.prefab", deskOrder);
     }
     void Open(const char* param = "") {
         UIEvent::ShowUIEventWithParam({.UIName = "test_desk", .Param = param});
-        stage.Run(0.03f);  // loads the window; its tweens have just started
+        stage.WaitSeconds(0.03f);  // loads the window; its tweens have just started
     }
     // A Frame is a window with its logic. Null after the window has been destroyed.
     Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("test_desk.prefab"); }
@@ -112,19 +112,19 @@ protected:
 TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedAfter30Seconds) {
     Open("hello");
     EXPECT_LT(PanelScale(), 0.8f);
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_FLOAT_EQ(PanelScale(), 1);
 
     UIEvent::HideUIEvent("test_desk.prefab");
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_LT(PanelScale(), 0.9f);
-    stage.Run(0.2f);
+    stage.WaitSeconds(0.2f);
     EXPECT_FALSE(Desk()->Visible());
 
-    stage.Run(29);
+    stage.WaitSeconds(29);
     EXPECT_TRUE(Desk()) << "must exist for 30 s after it was closed";
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_FALSE(Desk()) << "must be destroyed after 30 s";
     EXPECT_EQ(events, (Events{"shown hello", "hidden", "destroyed"}));
     EXPECT_EQ(stage.assetsInUse, 0);
@@ -134,10 +134,10 @@ TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
     Open("first");
     auto desk = Desk();
     UIEvent::HideUIEvent("test_desk.prefab");
-    stage.Run(20);
+    stage.WaitSeconds(20);
     UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = "second"});
     EXPECT_TRUE(Desk()->Visible());
-    stage.Run(40);
+    stage.WaitSeconds(40);
     EXPECT_EQ(Desk(), desk) << "opening the window must cancel its destruction";
     EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
 }
@@ -145,9 +145,9 @@ TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
 TEST_F(WindowTest, IsShownAgainIfOpenedWhileClosing) {
     Open("first");
     UIEvent::HideUIEvent("test_desk.prefab");
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = "second"});
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_FLOAT_EQ(PanelScale(), 1);
     EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
@@ -161,7 +161,7 @@ TEST_F(WindowTest, StaysOpenWheneverItIsOpenedWhileClosing) {
         UIEvent::HideUIEvent("test_desk.prefab");
         for (int i = 0; i < frames; ++i) stage.Frame();
         Open();
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_TRUE(Desk()->Visible()) << "opened " << frames << " frames after it was closed";
     }
 }
@@ -173,14 +173,14 @@ TEST_F(WindowTest, WorksNormallyIfItsHideHandlersOpenItAgain) {
         if (byOnHide)
             DeskUILogic::reopensItself = true;
         else
-            Desk()->LogicHandler()->HideAction = Bind(nullptr, [&] {
+            Desk()->LogicHandler()->HideAction = Bind([&] {
                 Desk()->LogicHandler()->HideAction = {};
                 UIEvent::ShowUIEvent("test_desk.prefab");
             });
         stage.Tap("test_desk", "bell");
-        stage.Run(40);  // longer than the 30 s after which closed windows are destroyed
+        stage.WaitSeconds(40);  // longer than the 30 s after which closed windows are destroyed
         stage.Tap("test_desk", "bell");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_FALSE(Desk()->Visible());
         EXPECT_EQ(events, (Events{"shown ", "rung", "hidden", "shown ", "rung", "hidden"}));
     }
@@ -194,25 +194,25 @@ TEST_F(WindowTest, LoadsAgainIfOpenedWhileBeingDestroyed) {
     UIEvent::HideUIWithParamEvent({.UIName = name, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
     UIEvent::ShowUIEvent(name);
     stage.WaitFor("UI_Loading_Sync");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(FrameMgr::Instance().GetFrame(name)->IsOpen());
 }
 
 TEST_F(WindowTest, CallsTheTutorialLastOnOpeningAndFirstOnClosing) {
     using namespace QuarinGame::GameEvents::UI_Guid_Event;
-    OnOpenUI = Bind(nullptr, [](const Weak<Frame>&) { events.push_back("tutorial: open"); });
-    OnCloseUI = Bind(nullptr, [](const Weak<Frame>&) { events.push_back("tutorial: close"); });
+    OnOpenUI = Bind([](const Weak<Frame>&) { events.push_back("tutorial: open"); });
+    OnCloseUI = Bind([](const Weak<Frame>&) { events.push_back("tutorial: close"); });
     for (auto* param : {"first", "second"}) {
-        auto onShown = Bind(nullptr, [](const Weak<UILogicBase>&) { events.push_back("caller"); });
+        auto onShown = Bind([](const Weak<UILogicBase>&) { events.push_back("caller"); });
         UIEvent::ShowUIEventWithParam(
             {.UIName = "test_desk", .Param = param, .OnShowFinishCallback = onShown});
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
     }
     UIEvent::HideUIEvent("test_desk");  // ignored: not the full name
     UIEvent::HideUIEvent("test_desk.prefab");
     EXPECT_EQ(events, (Events{"shown first", "caller", "tutorial: open", "opened again second", "caller",
                               "tutorial: open", "tutorial: close", "hidden"}));
-    stage.Run(1);
+    stage.WaitSeconds(1);
     events.clear();
     Open("close at once");
     EXPECT_EQ(events, (Events{"shown close at once", "tutorial: close", "hidden"}));
@@ -220,33 +220,33 @@ TEST_F(WindowTest, CallsTheTutorialLastOnOpeningAndFirstOnClosing) {
 
 TEST_F(WindowTest, IgnoresTapsWhileClosing) {
     Open();
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     stage.Tap(*DeskObject("Panel/bell"));
     stage.Tap(*DeskObject("Panel/bell"));
     stage.Tap(*DeskObject("Panel/light"));
     EXPECT_FALSE(DeskObject("Panel/light")->Get<Toggle>()->IsOn());
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(events, (Events{"shown ", "rung", "hidden"}));
     Open();
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     stage.Tap(*DeskObject("Panel/light"));
     EXPECT_TRUE(DeskObject("Panel/light")->Get<Toggle>()->IsOn());
 }
 
 TEST_F(WindowTest, ClosingCancelsPresses) {
     Open();
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     stage.Press(*DeskObject("Panel/bell"));
     UIEvent::HideUIEvent("test_desk.prefab");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Release();
     Open();
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_EQ(events, (Events{"shown ", "hidden", "shown "}));
 
     stage.Press(*DeskObject("Panel/bell"));
     UIEvent::HideUIEvent("test_desk.prefab");
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     stage.Release();
     EXPECT_EQ(events.back(), "hidden") << "a release while the window closes must not count as a tap";
 }
@@ -264,28 +264,28 @@ TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
         for (auto* param : requests)
             param ? UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = param})
                   : UIEvent::HideUIEvent("test_desk.prefab");
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         EXPECT_EQ(events, expected);
         EXPECT_EQ(Desk()->Visible(), !expected.empty());
         UIEvent::HideUIEvent("test_desk.prefab");
-        stage.Run(32);  // Closed windows are destroyed after 30 s.
+        stage.WaitSeconds(32);  // Closed windows are destroyed after 30 s.
         EXPECT_FALSE(Desk());
         events.clear();
     }
 }
 
 TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
-    stage.Window("test_clock.prefab", /*order=*/61);
+    stage.CreateWindow("test_clock.prefab", /*order=*/61);
     std::string blurs;  // "+": blur on, "-": blur off, space: a window has been opened or closed
-    UIEvent::BlurUIBackground = Bind(nullptr, [&](bool on) { blurs += on ? "+" : "-"; });
+    UIEvent::BlurUIBackground = Bind([&](bool on) { blurs += on ? "+" : "-"; });
     auto open = [&](const char* name, bool isBlur) {
         UIEvent::ShowUIEventWithParam({.UIName = name, .IsBlur = isBlur});
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         blurs += " ";
     };
     auto close = [&](const char* name) {
         UIEvent::HideUIEvent(name);
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         blurs += " ";
     };
     open("test_desk.prefab", /*isBlur=*/true);
@@ -300,14 +300,14 @@ TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
 TEST_F(WindowTest, ClosesTheWindowWithTheSameSortingOrder) {
     Open();
     UIEvent::ShowUIEvent("test_door.prefab");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(Desk()->Visible());
     EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), std::vector<std::string>{"test_door.prefab"});
 }
 
 TEST_F(WindowTest, ItsCloseButtonClosesItWithASound) {
     Open();
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     stage.Tap(*DeskObject("close"));
     EXPECT_TRUE(Desk()->IsClosing());
     EXPECT_EQ(stage.lastSound, "Button_Click_Common");
@@ -324,19 +324,19 @@ TEST_F(WindowTest, CanBeDestroyedAtOnce) {
 TEST_F(WindowTest, WithoutAutoDestroyItIsNeverDestroyed) {
     for (float seconds : {0.0f, 1.0f}) {  // After 0 seconds, the window is still loading.
         UIEvent::ShowUIEvent("test_door.prefab");
-        stage.Run(seconds);
+        stage.WaitSeconds(seconds);
         UIEvent::HideUIEvent("test_door.prefab");
-        stage.Run(32);
+        stage.WaitSeconds(32);
         EXPECT_TRUE(FrameMgr::Instance().GetFrame("test_door.prefab")) << seconds;
     }
 }
 
 TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
-    stage.Window("test_without_logic.prefab", /*order=*/1);
+    stage.CreateWindow("test_without_logic.prefab", /*order=*/1);
     for (int i = 0; i < 2; ++i) {
         ExpectErrorLine("no logic :test_without_logic.prefab");
         UIEvent::ShowUIEvent("test_without_logic");
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         EXPECT_FALSE(FrameMgr::Instance().GetFrame("test_without_logic.prefab"));
     }
     EXPECT_EQ(stage.assetsInUse, 0);
@@ -344,22 +344,22 @@ TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
 
 TEST_F(WindowTest, ReportsDamagedAssetsUnlessTheWindowWasClosed) {
     std::vector<std::string> reported;
-    BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& name) { reported.push_back(name); });
+    BridgeEvent::OnAssetBroken = Bind([&](const std::string& name) { reported.push_back(name); });
     stage.Serve("test_damaged.prefab", {});  // null, as if it couldn't be loaded
     for (bool staysOpen : {true, false}) {
         ExpectErrorLine("test_damaged.prefab: the window's asset is missing or damaged");
         UIEvent::ShowUIEvent("test_damaged");
         if (!staysOpen) UIEvent::HideUIEvent("test_damaged.prefab");
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
     }
     EXPECT_EQ(reported, std::vector<std::string>{"test_damaged.prefab"});
 }
 
 TEST_F(WindowTest, UpdatesOtherWindowsEvenIfOneThrows) {
-    stage.Window("test_throwing.prefab", /*order=*/60);
-    stage.Window("test_clock.prefab", /*order=*/61);
+    stage.CreateWindow("test_throwing.prefab", /*order=*/60);
+    stage.CreateWindow("test_clock.prefab", /*order=*/61);
     for (auto name : {"test_throwing", "test_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
-    stage.Run(0.03f);
+    stage.WaitSeconds(0.03f);
     events.clear();
     updateThrows = true;
     for (int i = 0; i < 3; ++i) {
@@ -373,7 +373,7 @@ TEST_F(WindowTest, UpdatesOtherWindowsEvenIfOneThrows) {
 TEST_F(WindowTest, CoroutinesRunUntilTheyReturnFalse) {
     int steps = 0;
     FrameMgr::Instance().StartCoroutine([&] { return ++steps < 5; });
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(steps, 5);
 }
 
@@ -381,12 +381,12 @@ TEST_F(WindowTest, OpeningAThousandTimesLeaksNothing) {
     int countAfter10 = 0;  // number of existing objects after opening the window ten times
     for (int i = 0; i < 1000; ++i) {
         UIEvent::ShowUIEvent("test_desk.prefab");
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         UIEvent::HideUIEvent("test_desk.prefab");
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         if (i % 3 == 0) {  // Every third time, wait until the window has been destroyed.
             stage.Frame(31);
-            stage.Run(0.1f);
+            stage.WaitSeconds(0.1f);
         }
         if (i == 9) countAfter10 = Platform::Object::objectCount;
     }

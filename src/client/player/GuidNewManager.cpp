@@ -10,11 +10,10 @@ namespace QuarinGame {
 
 // After a connection error, saves the progress again if a request to save it was lost.
 static const AtStart subscribe([] {
-    GameEvents::NetWorkEvents::OnReconnected +=
-        Platform::Bind(nullptr, [](const std::set<int32_t>& lostRequestTypes) {
-            if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lostRequestTypes))
-                GuidNewManager::Instance().SaveCurrentProgress();
-        });
+    GameEvents::NetWorkEvents::OnReconnected += Platform::Bind([](const std::set<int32_t>& lostRequestTypes) {
+        if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lostRequestTypes))
+            GuidNewManager::Instance().SaveCurrentProgress();
+    });
 });
 
 // The progress has only 32 bits. So group 32 would share its bit with group 0.

@@ -31,8 +31,7 @@ void PopUpManager::OpenNormalOnePop(const std::string& content, const std::strin
 
 // Returns the action of a button that opens a window.
 static SafeAction<> ActionToOpen(const char* window, const Platform::Value& param = {}) {
-    return Platform::Bind(nullptr,
-                          [=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
+    return Platform::Bind([=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
 }
 
 // In code, "cash" are the game's diamonds, and "vit" is the player's energy.

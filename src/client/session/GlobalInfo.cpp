@@ -37,10 +37,10 @@ Weak<PlayerInfo> GlobalInfo::MY_PLAYER_INFO() {
 void GlobalInfo::SetAccountToken(std::string token) { ACCOUNT_TOKEN = std::move(token); }
 
 void GlobalInfo::Init() {
-    BridgeEvent::GetServerAddress = Bind(nullptr, [] { return SERVER_ADDRESS; });
-    SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return ACCOUNT_TOKEN; });
-    CurrentPlayer::PlayerId = Bind(nullptr, [] { return MY_PLAYER_ID; });
-    CurrentPlayer::PlayerLevel = Bind(nullptr, [] {
+    BridgeEvent::GetServerAddress = Bind([] { return SERVER_ADDRESS; });
+    SystemEvents::FetchUserIdentification = Bind([] { return ACCOUNT_TOKEN; });
+    CurrentPlayer::PlayerId = Bind([] { return MY_PLAYER_ID; });
+    CurrentPlayer::PlayerLevel = Bind([] {
         auto player = MY_PLAYER_INFO();
         return player ? player->Level() : 0;
     });

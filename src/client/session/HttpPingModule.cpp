@@ -108,8 +108,7 @@ void HttpPingModule::EndSession(const char* textKey) {
     if (LoginUtil::IsReturningToLogin() || !LoginProcess::Instance().MarkSessionEndReported()) return;
     LoginUtil::EndLogin();  // Otherwise the waiting overlay of a login would cover the dialog.
     auto returnToLogin = [] { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); };
-    PopUpManager::OpenPopUp(
-        {.title = "Timeout", .content = textKey, .oneAction = Bind(nullptr, returnToLogin)});
+    PopUpManager::OpenPopUp({.title = "Timeout", .content = textKey, .oneAction = Bind(returnToLogin)});
 }
 
 }  // namespace QuarinGame

@@ -52,11 +52,9 @@ void SQLiteLoad::LoadSQLite(SafeAction<> loaded) {
     if (resLoaded) return;
     // `keep` keeps the receiver of `loaded` in memory until the asset arrives.
     ResourceEvent::GetAssetEvent(
-        loadName,
-        Bind(nullptr,
-             [loaded, keep = loaded.Receiver()](const std::string& name, const Ref<Object>& asset) {
-                 OnLoadFile(name, asset, loaded);
-             }),
+        loadName, Bind([loaded, keep = loaded.Receiver()](const std::string& name, const Ref<Object>& asset) {
+            OnLoadFile(name, asset, loaded);
+        }),
         EngineCore::LoadPriority{});
 }
 

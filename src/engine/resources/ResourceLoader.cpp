@@ -21,8 +21,7 @@ ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
     pending->insert(dependencies.begin(), dependencies.end());
     for (auto& dependency : dependencies)
         // The callback also runs if the dependency is broken. The bundle is then loaded without it.
-        mgr.abg.PreloadBundle(dependency,
-                              Bind(nullptr, [pending, dependency] { pending->erase(dependency); }),
+        mgr.abg.PreloadBundle(dependency, Bind([pending, dependency] { pending->erase(dependency); }),
                               resource.Priority, /*fileOnly=*/true);
 }
 

@@ -10,7 +10,7 @@ using namespace Platform;
 
 void ResourceMgr::LoadBundleMap() {
     auto onText = [this](const std::string& name, const auto& text) { OnLoadBundleMap(name, text); };
-    wfg.GetTextFile(SysConf::BUNDLEMAP_FILE, Bind(nullptr, onText));
+    wfg.GetTextFile(SysConf::BUNDLEMAP_FILE, Bind(onText));
 }
 
 void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {

@@ -27,7 +27,7 @@ void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onL
         OnLoadAssetBundle(name, loadedName, bundle);
     };
     // fileOnly: opens the bundle without loading its assets.
-    m_mgr.abg.PreloadBundle(bundleName, Bind(nullptr, onBundle), LoadPriority::MostPrior,
+    m_mgr.abg.PreloadBundle(bundleName, Bind(onBundle), LoadPriority::MostPrior,
                             /*fileOnly=*/true);
 }
 

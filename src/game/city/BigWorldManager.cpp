@@ -41,11 +41,10 @@ void BigWorldManager::ClearBigWorld() {
 }
 
 static const AtStart setHooks([] {
-    GameHooks::CityMap::Load =
-        Bind(nullptr, [](const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
-            BigWorldManager::Instance().LoadBigWorld(openUIName, needShowMainUI, buildID);
-        });
-    GameHooks::CityMap::Clear = Bind(nullptr, [] { BigWorldManager::Instance().ClearBigWorld(); });
+    GameHooks::CityMap::Load = Bind([](const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
+        BigWorldManager::Instance().LoadBigWorld(openUIName, needShowMainUI, buildID);
+    });
+    GameHooks::CityMap::Clear = Bind([] { BigWorldManager::Instance().ClearBigWorld(); });
 });
 
 }  // namespace QuarinGame

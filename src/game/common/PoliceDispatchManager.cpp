@@ -16,7 +16,7 @@ PoliceDispatchManager::PoliceDispatchManager() {
     GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);
 }
 static const AtStart setHooks([] {
-    GameHooks::Officers::ClearDispatch = Bind(nullptr, [] { PoliceDispatchManager::Instance().Clear(); });
+    GameHooks::Officers::ClearDispatch = Bind([] { PoliceDispatchManager::Instance().Clear(); });
 });
 
 bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {

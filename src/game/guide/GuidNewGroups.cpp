@@ -106,10 +106,10 @@ void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
 
 // Lets other parts of the game control the guides without including this class.
 static const AtStart setHooks([] {
-    GameHooks::Guide::Load = Bind(nullptr, [] { GuidNewGroups::Instance().OnLoad(); });
-    GameHooks::Guide::Abandon = Bind(nullptr, [] { GuidNewGroups::Instance().Abandon(); });
-    GameHooks::Guide::ReLoadGuid = Bind(nullptr, [] { GuidNewGroups::Instance().ReLoadGuid(); });
-    GameHooks::Guide::OnReflashGuidStatus = Bind(nullptr, [] { GuidNewGroups::Instance().OnTryStart(); });
+    GameHooks::Guide::Load = Bind([] { GuidNewGroups::Instance().OnLoad(); });
+    GameHooks::Guide::Abandon = Bind([] { GuidNewGroups::Instance().Abandon(); });
+    GameHooks::Guide::ReLoadGuid = Bind([] { GuidNewGroups::Instance().ReLoadGuid(); });
+    GameHooks::Guide::OnReflashGuidStatus = Bind([] { GuidNewGroups::Instance().OnTryStart(); });
 });
 
 }  // namespace QuarinGame

@@ -336,7 +336,7 @@ REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",
                 [] { return Value(std::make_shared<EnterSceneData>(/*SceneID=*/10101)); })
 
 const AtStart setHooks([] {
-    GameHooks::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>& chapter) {
+    GameHooks::Story::OpenSearchStart = Bind([](int64_t scene, const Weak<ChapterInfo>& chapter) {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENGER_GAME_UI,
                                        .Param = std::make_shared<EnterSceneData>(scene, chapter)});
     });

@@ -259,7 +259,7 @@ public:
     void Quit(const std::string& window) {
         CloseFrame();
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
-            auto leave = SafeAction<>(Bind(nullptr, [window] {
+            auto leave = SafeAction<>(Bind([window] {
                 SceneEvents::OnLeaveScene();
                 SceneModule::Instance()->EnterMainScene(window);
             }));

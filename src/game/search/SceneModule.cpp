@@ -130,7 +130,7 @@ void SceneModule::StartGame() {
 // Opens the result window, and hides the HUD a moment later.
 static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     bool isWon = reply->sceneid() > 0;
-    auto hideHud = Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); });
+    auto hideHud = Bind([] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); });
     TimeModule::Instance().SetTimeout(hideHud, isWon ? 0.5f : 0.1f);
     auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});

@@ -111,7 +111,7 @@ void AddFriendUI::OnInit() {
     m_add_btn->AddClickCallBack(Bind<&AddFriendUI::OnAddClick>(this));
     m_facebook_invite_btn->ClickSound = "";
     m_facebook_invite_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-        auto onFailure = Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("friend_no_share"); });
+        auto onFailure = Bind([] { PopUpManager::OpenNormalOnePop("friend_no_share"); });
         CommonHelper::FBShareLink(Platform::StorePage(), onFailure);
     }));
     bool canShare = Platform::SocialService::Get().IsAvailable();

@@ -23,7 +23,7 @@ using Platform::Ref;
 using Platform::Weak;
 
 static const AtStart setHooks([] {
-    GameHooks::PlayerSystems::CreateMails = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
+    GameHooks::PlayerSystems::CreateMails = Bind([](PlayerInfo&) -> Ref<PlayerSystem> {
         auto mails = Platform::Make<MailSystem>();
         mails->SyncPlayerMails();
         return mails;

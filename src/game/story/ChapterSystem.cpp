@@ -188,7 +188,7 @@ const ConfChapter* ChapterSystem::FindChapterBySceneID(int64_t scene) {
 
 // PlayerInfo calls CreateChapters after the login.
 static const AtStart setHooks([] {
-    GameHooks::PlayerSystems::CreateChapters = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
+    GameHooks::PlayerSystems::CreateChapters = Bind([](PlayerInfo&) -> Ref<PlayerSystem> {
         auto chapters = Platform::Make<ChapterSystem>();
         chapters->InitPlayerChapterSystem();
         return chapters;

@@ -189,7 +189,7 @@ REGISTER_WINDOW(StartCartoonUILogic, "UI_comics_1.prefab")
 
 const AtStart setHooks([] {
     GameHooks::Story::OpenStartCartoon =
-        Bind(nullptr, [](int64_t id) { StartCartoonManager::Instance().OpenStartCartoonForID(id); });
+        Bind([](int64_t id) { StartCartoonManager::Instance().OpenStartCartoonForID(id); });
 });
 
 }  // namespace

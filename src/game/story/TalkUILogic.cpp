@@ -152,7 +152,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
             m_article_img[i] = background->Make<GameImage>("Image_" + std::to_string(i));
         }
         m_btnNext->ClickSound = "";
-        m_btnNext->AddClickCallBack(Bind(nullptr, [](const Weak<SceneObject>&) { OnTalkNextPart(); }));
+        m_btnNext->AddClickCallBack(Bind([](const Weak<SceneObject>&) { OnTalkNextPart(); }));
     }
 
     void OnShow(const Value& param) override {

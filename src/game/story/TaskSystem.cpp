@@ -25,7 +25,7 @@ using Platform::Weak;
 static const AtStart setHooks([] {
     GameHooks::PlayerSystems::CreateTasks = Bind(
         nullptr, [](PlayerInfo& player) -> Ref<PlayerSystem> { return Platform::Make<TaskSystem>(player); });
-    GameHooks::Story::IsTaskComplete = Bind(nullptr, [](int64_t task, const SafeAction<bool>& callback) {
+    GameHooks::Story::IsTaskComplete = Bind([](int64_t task, const SafeAction<bool>& callback) {
         if (auto tasks = TaskSystem::Mine()) tasks->IsCompleteTaskByConfigID(task, callback);
     });
 });

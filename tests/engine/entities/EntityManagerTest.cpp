@@ -21,7 +21,7 @@ struct EntityManagerTest : testing::Test {
         auto entity = manager.AllocEntity(EntityType::Effect, "glow.prefab");
         entity->LifeCycle = lifeCycle;
         entity->Load();
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         return entity;
     }
 };
@@ -71,7 +71,7 @@ TEST_F(EntityManagerTest, KeepsAtMostAHundredFreedEffectsOfAnAsset) {
         effects.push_back(manager.AllocEntity(EntityType::Effect, "glow.prefab"));
         effects.back()->Load();
     }
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(stage.assetsInUse, 101);
     for (auto& effect : effects) manager.FreeEntity(effect);
     EXPECT_EQ(stage.assetsInUse, 100);
@@ -81,7 +81,7 @@ TEST_F(EntityManagerTest, FreeingALoadingEntityDestroysItAndCancelsTheLoad) {
     auto effect = manager.AllocEntity(EntityType::Effect, "glow.prefab");
     effect->Load();
     manager.FreeEntity(effect);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(stage.assetsInUse, 0);
     EXPECT_FALSE(effect);
 }

@@ -20,7 +20,7 @@ namespace {
 struct AudioModuleTest : testing::Test {
     AudioModuleTest() {
         Clock::UseManualTime(0);
-        BridgeEvent::GetGameRootObject = Bind(nullptr, [this] { return Weak<SceneObject>(root.Get()); });
+        BridgeEvent::GetGameRootObject = Bind([this] { return Weak<SceneObject>(root.Get()); });
         ResourceEvent::GetAssetEvent = Bind(
             nullptr, [this](const std::string& name, ResourceEvent::AssetCallback callback, LoadPriority) {
                 auto finishLoading = [=, this] {
@@ -32,7 +32,7 @@ struct AudioModuleTest : testing::Test {
                 else
                     finishLoading();
             });
-        ResourceEvent::ReleaseAssetEvent = Bind(nullptr, [this] { --clipsInUse; });
+        ResourceEvent::ReleaseAssetEvent = Bind([this] { --clipsInUse; });
         constexpr int samplesPerSecond = 44100;
         clip->samples.values.resize(samplesPerSecond * 5 / 2);  // 2.5 s
         module->Start();

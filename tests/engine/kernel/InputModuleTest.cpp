@@ -14,7 +14,7 @@ namespace {
 
 struct InputModuleTest : testing::Test {
     InputModuleTest() {
-        BridgeEvent::GetGameRootObject = Bind(nullptr, [this] { return Weak<SceneObject>(root.Get()); });
+        BridgeEvent::GetGameRootObject = Bind([this] { return Weak<SceneObject>(root.Get()); });
     }
     PointerScene scene;
     Ref<SceneObject> root = SceneObject::Create("GameRoot");
@@ -41,7 +41,7 @@ TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
     std::vector<std::pair<int, float>> received;
     constexpr int pairCount = std::size(pairs);
     for (int i = 0; i < pairCount; ++i)
-        pairs[i].to += Bind(nullptr, [&received, i](const Gesture& gesture) {
+        pairs[i].to += Bind([&received, i](const Gesture& gesture) {
             received.push_back({i, gesture.deltaPinch});
         });
     for (int i = 0; i < pairCount; ++i) {
@@ -55,7 +55,7 @@ TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
 
 TEST_F(InputModuleTest, ForwardsGesturesOfTheMainCameraWhileEnabled) {
     int taps = 0;
-    InputEvent::OnOneFingerTouchup += Bind(nullptr, [&] { ++taps; });
+    InputEvent::OnOneFingerTouchup += Bind([&] { ++taps; });
     module->Start();
     PointerScene::Tap(0, 0);
     EXPECT_EQ(taps, 0) << "the module must be disabled at first";

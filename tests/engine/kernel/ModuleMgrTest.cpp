@@ -35,9 +35,9 @@ constexpr uint8_t gameModuleId = 100, unusedId = 101;
 
 TEST(ModuleMgr, StartsAndUpdatesModulesInOrderEvenIfOneThrows) {
     auto root = SceneObject::Create("root")->Add<Root>();
-    BridgeEvent::GetGameRootBehaviour = Bind(nullptr, [=] { return Weak<Component>(root.Get()); });
+    BridgeEvent::GetGameRootBehaviour = Bind([=] { return Weak<Component>(root.Get()); });
     int readyEvents = 0;
-    SystemEvents::OnEngineReady += Bind(nullptr, [&] { ++readyEvents; });
+    SystemEvents::OnEngineReady += Bind([&] { ++readyEvents; });
 
     auto& modules = ModuleMgr::Instance();
     auto first = Make<TestModule>('a'), slow = Make<TestModule>('b', /*startsLater=*/true),

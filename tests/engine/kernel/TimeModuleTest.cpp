@@ -73,7 +73,7 @@ TEST_F(TimeModuleTest, RepeatsUntilTheDurationOrTheReceiverEnds) {
     time->SetTimeout(Bind<&Receiver::OnTimer>(other.Get()), 3.5f);
     // The duration counts only the updates in which the timer fires.
     time->SetTimeInterval(Bind<&Receiver::OnTimer>(receiver.Get()), 1, /*duration=*/2.0f)
-        ->OnComplete(Bind(nullptr, [&] {
+        ->OnComplete(Bind([&] {
             ++finished;
             time->RemoveTimeaction(Bind<&Receiver::OnTimer>(other.Get()));
         }));

@@ -21,10 +21,9 @@ const std::string packagedText = "words";  // the content of all text assets tha
 struct AssetUpdaterTest : testing::Test {
     AssetUpdaterTest() {
         SysConf::GAME_RES_URL = server.Address();
-        ResourceEvent::OnHaveUpdateAssets +=
-            Bind(nullptr, [this](int count) { filesToDownload.push_back(count); });
+        ResourceEvent::OnHaveUpdateAssets += Bind([this](int count) { filesToDownload.push_back(count); });
         ResourceEvent::AssetsServerError +=
-            Bind(nullptr, [this](const std::string& message) { errors.push_back(message); });
+            Bind([this](const std::string& message) { errors.push_back(message); });
     }
 
     // Adds a bundle to the server, or a new version of it, with one text asset: "BUNDLE.txt". The file is
@@ -50,7 +49,7 @@ struct AssetUpdaterTest : testing::Test {
         bundles.Frame();
     }
     void Download() {
-        auto onFinish = Bind(nullptr, [this] { ++finishedUpdates; });
+        auto onFinish = Bind([this] { ++finishedUpdates; });
         auto onProgress = Bind(
             nullptr, [this](const AssetUpdateInfo& info) { remainingFiles = info.RemainDownloadAssetCount; });
         ResourceEvent::BeginUpdateAssets(onFinish, onProgress);
@@ -67,7 +66,7 @@ struct AssetUpdaterTest : testing::Test {
         auto onAsset = [&](const std::string&, const Ref<Object>& loaded) {
             if (auto* textAsset = dynamic_cast<TextAsset*>(loaded.Get())) text = textAsset->text;
         };
-        ResourceEvent::GetAssetEvent(asset, Bind(nullptr, onAsset), LoadPriority{});
+        ResourceEvent::GetAssetEvent(asset, Bind(onAsset), LoadPriority{});
         bundles.Frames(4);
         return text;
     }

@@ -40,7 +40,7 @@ TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
         config->Paused = isPaused;
         config->LifeTime = lifeTime;
         int calls = 0;
-        config->OnDestroyHandler = Bind(nullptr, [&] { ++calls; });
+        config->OnDestroyHandler = Bind([&] { ++calls; });
         runTwoSeconds();
         EXPECT_EQ(calls, 0) << name << ": must not call before the life time is over";
         runTwoSeconds();
@@ -54,12 +54,12 @@ TEST(ResConfig, IsInactiveUntilItsParticleMaterialHasLoaded) {
     SafeAction<const std::string&, const Ref<Object>&> onAsset;
     std::string requestedAsset;
     ResourceEvent::GetAssetEvent =
-        Bind(nullptr, [&](const std::string& name, ResourceEvent::AssetCallback callback, LoadPriority) {
+        Bind([&](const std::string& name, ResourceEvent::AssetCallback callback, LoadPriority) {
             requestedAsset = name;
             onAsset = callback;
         });
     int releasedAssets = 0;
-    ResourceEvent::ReleaseAssetEvent = Bind(nullptr, [&] { ++releasedAssets; });
+    ResourceEvent::ReleaseAssetEvent = Bind([&] { ++releasedAssets; });
 
     auto prefab = SceneObject::CreateTemplate("spark", /*hasRect=*/false);
     prefab->Add<ParticleSystem>();

@@ -45,7 +45,7 @@ struct ResourceModuleTest : testing::Test {
     // Loads a scene and makes it the active one. Each scene contains one object, the "room".
     void EnterScene(const std::string& scene) {
         bool entered = false;
-        ResourceEvent::LoadAdditiveScene(scene, Bind(nullptr, [&] { entered = true; }));
+        ResourceEvent::LoadAdditiveScene(scene, Bind([&] { entered = true; }));
         for (int i = 0; i < 6 && !entered; ++i) bundles.Frame();
         ASSERT_TRUE(entered) << scene;
         EXPECT_EQ(Scenes::Active().name, scene);
@@ -182,7 +182,7 @@ TEST_F(ResourceModuleTest, LogsBrokenFilesAndCallsBackWithoutAnAsset) {
     std::map<std::string, bool> preloaded;
     for (std::string name : {"truncated.txt", "intact.txt"})
         ResourceEvent::PreloadAssetEvent(
-            name, Bind(nullptr, [&preloaded, name](bool isLoaded) { preloaded[name] = isLoaded; }));
+            name, Bind([&preloaded, name](bool isLoaded) { preloaded[name] = isLoaded; }));
     bundles.Frames(10);
     EXPECT_EQ(preloaded, (std::map<std::string, bool>{{"truncated.txt", false}, {"intact.txt", true}}));
     std::sort(requester->names.begin(), requester->names.end());
@@ -204,17 +204,16 @@ TEST_F(ResourceModuleTest, ReportsBrokenAssetsAndScenesAndLoadsTheOthers) {
     std::vector<bool> preloaded;
     ExpectErrorLine("Cannot find asset:sofa.prefab");
     ResourceEvent::PreloadAssetEvent("sofa.prefab",
-                                     Bind(nullptr, [&](bool isLoaded) { preloaded.push_back(isLoaded); }));
+                                     Bind([&](bool isLoaded) { preloaded.push_back(isLoaded); }));
     EXPECT_EQ(preloaded, std::vector{false});
 
     std::vector<std::string> brokenScenes;
-    BridgeEvent::OnAssetBroken =
-        Bind(nullptr, [&](const std::string& scene) { brokenScenes.push_back(scene); });
+    BridgeEvent::OnAssetBroken = Bind([&](const std::string& scene) { brokenScenes.push_back(scene); });
     ExpectErrorLine("brokenAttic:1: syntax error");
     ExpectErrorLine("brokenAttic can't be read");
     ExpectErrorLine("can not find scene: Cellar");
     for (auto scene : {"brokenAttic", "Cellar"}) {
-        ResourceEvent::LoadAdditiveScene(scene, Bind(nullptr, [] { FAIL(); }));
+        ResourceEvent::LoadAdditiveScene(scene, Bind([] { FAIL(); }));
         bundles.Frames(6);
     }
     EXPECT_EQ(brokenScenes, (Names{"brokenAttic", "Cellar"}));
@@ -253,7 +252,7 @@ TEST_F(ResourceModuleTest, ReadsTextFilesOfThePackagedFolder) {
     bundles.Start();
     bundles.Write("rules.txt", "be kind");
     std::vector<std::string> results;
-    auto onText = Bind(nullptr, [&](const std::string& name, const std::optional<std::string>& text) {
+    auto onText = Bind([&](const std::string& name, const std::optional<std::string>& text) {
         results.push_back(name + "=" + text.value_or("none"));
     });
     // Paths out of the folder are refused. A request without a name is ignored.
@@ -349,7 +348,7 @@ TEST_F(ResourceModuleTest, EndingASceneDropsOnlyRequestsOfRetiredReceivers) {
     requester->Request("desk.prefab");
     retired->Request("desk.prefab");
     int preloaded = 0;
-    ResourceEvent::PreloadAssetEvent("lamp.prefab", Bind(nullptr, [&](bool) { ++preloaded; }));
+    ResourceEvent::PreloadAssetEvent("lamp.prefab", Bind([&](bool) { ++preloaded; }));
     bundles.module->Update();
     retired->Retire();
     ResourceEvent::LeaveScene();
@@ -366,7 +365,7 @@ TEST_F(ResourceModuleTest, LoadsBundlesAgainThatWereReleasedWithAScene) {
     for (int round = 1; round <= 2; ++round) {
         EnterScene("Attic");
         // The callback of this request runs first, and ends the scene while the other requests are waiting.
-        ResourceEvent::GetAssetEvent("desk.prefab", Bind(nullptr, [] { ResourceEvent::LeaveScene(); }),
+        ResourceEvent::GetAssetEvent("desk.prefab", Bind([] { ResourceEvent::LeaveScene(); }),
                                      LoadPriority::HighPrior);
         for (int i = 0; i < 3; ++i) requester->Request("desk.prefab");
         bundles.Frames(12);
@@ -449,7 +448,7 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
     bundles.Start();
     EnterScene("Cellar");
     // The request for the attic is replaced while that scene is being built.
-    ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [] { FAIL(); }));
+    ResourceEvent::LoadAdditiveScene("Attic", Bind([] { FAIL(); }));
     while (!Bundle::LoadingCount()) {
         FrameLoop::RunFrame();
         if (!Bundle::LoadingCount()) bundles.module->Update();
@@ -465,7 +464,7 @@ TEST_F(ResourceModuleTest, NeverActivatesACancelledScene) {
     bundles.Start();
     // Cancels the request after 0 frames, then after 1 frame and so on, until the scene loads before that.
     for (int frames = 0, loadedScenes = 0; loadedScenes == 0; ++frames) {
-        ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [&] { ++loadedScenes; }));
+        ResourceEvent::LoadAdditiveScene("Attic", Bind([&] { ++loadedScenes; }));
         bundles.Frames(frames);
         int loadedBefore = loadedScenes;
         ResourceEvent::LeaveScene();
@@ -490,7 +489,7 @@ TEST_F(ResourceModuleTest, ActivatesASceneAndCallsBackBeforeItsObjectsStart) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Start();
     Weak<SceneObject> createdInCallback;
-    ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [&] {
+    ResourceEvent::LoadAdditiveScene("Attic", Bind([&] {
                                          EXPECT_TRUE(Scenes::FindObject("room"));
                                          EXPECT_FALSE(StartRecorder::hasStarted);
                                          createdInCallback = SceneObject::Create("lamp");
@@ -536,7 +535,7 @@ TEST_F(ResourceModuleTest, ReadsTextAssetsAndOtherFiles) {
     bundles.Add("desk", {"note.txt", "lamp.prefab"});
     bundles.Start();
     std::vector<std::string> results;
-    auto onText = Bind(nullptr, [&](const std::string& name, const std::optional<std::string>& text) {
+    auto onText = Bind([&](const std::string& name, const std::optional<std::string>& text) {
         results.push_back(name + ": " + text.value_or("none"));
     });
     ExpectErrorLine("can not find asset: nothing.txt");
@@ -548,7 +547,7 @@ TEST_F(ResourceModuleTest, ReadsTextAssetsAndOtherFiles) {
 
     std::optional<std::string> file;
     auto onFile = [&](const std::string&, const std::optional<std::string>& bytes) { file = bytes; };
-    bundles.module->GetByteFile("desk.1", Bind(nullptr, onFile));
+    bundles.module->GetByteFile("desk.1", Bind(onFile));
     bundles.Frames(2);
     EXPECT_TRUE(file);
     EXPECT_EQ(file, Folders::Packaged().Read("desk.1"));
@@ -582,7 +581,7 @@ TEST_F(ResourceModuleTest, DoesNotAnswerCancelledRequests) {
     for (int i = 0; i < 2; ++i) requester->Request("note.txt");
     cancelRequest("note.txt", {});
     // A request can also be cancelled by the callback of another one.
-    ResourceEvent::GetAssetEvent("list.txt", Bind(nullptr, cancelRequest), LoadPriority::Default);
+    ResourceEvent::GetAssetEvent("list.txt", Bind(cancelRequest), LoadPriority::Default);
     requester->Request("list.txt");
     bundles.Frames(4);
     EXPECT_EQ(requester->names, (Names{"note.txt"}));

@@ -63,15 +63,15 @@ struct CityMap : testing::Test {
     void EnterCityWithout(const std::function<Weak<SceneObject>()>& findMissing) {
         stage.ReachLogin();
         auto loadScene = LoadAdditiveScene;
-        LoadAdditiveScene = Bind(nullptr, [=](const std::string& name, const SafeAction<>& onLoaded) {
-            loadScene(name, Bind(nullptr, [=] {
+        LoadAdditiveScene = Bind([=](const std::string& name, const SafeAction<>& onLoaded) {
+            loadScene(name, Bind([=] {
                           DestroyNow(findMissing());
                           onLoaded();
                       }));
         });
         stage.Tap("UI_login_1", "btn_play");
         stage.WaitFor(mainScreen, 60);
-        stage.Run(2);
+        stage.WaitSeconds(2);
     }
     // Returns during the first flight of the camera, before the main screen opens.
     void EnterFirstFlight() {
@@ -79,12 +79,12 @@ struct CityMap : testing::Test {
         stage.Tap("UI_login_1", "btn_play");
         stage.WaitFor("UI_Loading_1");
         stage.WaitUntilGone("UI_Loading_1", 60);
-        stage.Run(2);
+        stage.WaitSeconds(2);
     }
     void EnterCityAndCloseDailyReward() {
         stage.EnterCity();
         HideUIEvent(dailyReward + ".prefab");
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     static Vec2 ScreenPosition(const SceneObject& object) {
         return Vec2(Camera::Main()->WorldToScreen(object.GetTransform()->Position()));
@@ -121,7 +121,7 @@ TEST_F(CityMap, OpensTheMainScreenEvenIfTheFirstFlightIsInterrupted) {
 TEST_F(CityMap, IsNotLoadedAgainWhileItExists) {
     EnterCityAndCloseDailyReward();
     BigWorldManager::Instance().EnterBigWorld();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(iconWindow, mainScreen, banner))
         << "no loading screen must open";
 }
@@ -132,35 +132,34 @@ TEST_F(CityMap, OpensTheMainScreenAtOnceWhenItIsLoadedAgain) {
     BigWorldManager::Instance().ClearBigWorld();
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     EngineCore::FrameMgr::Instance().HideAllFrames();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     BigWorldManager::Instance().LoadBigWorld("UI_bag_1.prefab", /*needShowMainUI=*/true, 1);
     stage.WaitFor("UI_Loading_1");
     stage.WaitUntilGone("UI_Loading_1", 60);
-    stage.Run(0.5f);  // much less than flightSeconds
+    stage.WaitSeconds(0.5f);  // much less than flightSeconds
     EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({iconWindow, mainScreen, banner}));
 }
 
 TEST_F(CityMap, IgnoresGesturesDuringAFlight) {
     EnterCityAndCloseDailyReward();
     BigWorld_Event::OnCameraMove(5);
-    stage.Run(flightSeconds - 0.5f);
+    stage.WaitSeconds(flightSeconds - 0.5f);
     stage.Press({700, 300});
     stage.Move({400, 300}, 0.2f);
     stage.Release();
     stage.Zoom(screenCentre, 1);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_TRUE(Near(CameraPosition(), CameraTarget(5)));
 }
 
 TEST_F(CityMap, EnablesTapsWhenTheFirstFlightEnds) {
     EnterFirstFlight();
     std::vector<std::string> tapped;
-    BigWorld_Event::OnClick +=
-        Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
+    BigWorld_Event::OnClick += Bind([&](const std::string& building) { tapped.push_back(building); });
     stage.TapAt(TapPosition(2));
     stage.WaitFor(dailyReward, 10);
     HideUIEvent(dailyReward + ".prefab");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(tapped, testing::IsEmpty());
     stage.TapAt(TapPosition(1));
     EXPECT_THAT(tapped, testing::ElementsAre(Building(1)->Name()));
@@ -169,13 +168,13 @@ TEST_F(CityMap, EnablesTapsWhenTheFirstFlightEnds) {
 TEST_F(CityMap, IgnoresABuildingThatMovesAwayBeforeTheFingerIsLifted) {
     EnterCityAndCloseDailyReward();
     BigWorld_Event::OnCameraMove(5);
-    stage.Run(2.2f);  // until the middle of the flight
+    stage.WaitSeconds(2.2f);  // until the middle of the flight
     std::vector<std::string> tapped;
     // Replaces the handler of the city, so that taps open no windows.
-    BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
+    BigWorld_Event::OnClick = Bind([&](const std::string& building) { tapped.push_back(building); });
     auto finger = TapPosition(5);
     stage.Press(finger);
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     auto underFinger = CastRay(Camera::Main()->ScreenToRay(finger)).object;
     ASSERT_TRUE(!underFinger || underFinger->Parent() != Building(5)) << "the camera must have moved on";
     stage.Release();
@@ -189,14 +188,14 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
         stage.Press(screenCentre);
         stage.Move(screenCentre + delta, 0.2f);
         stage.Release();
-        stage.Run(1);
+        stage.WaitSeconds(1);
     };
     // Zooms in until the bounds stop the camera.
     int notches = 0;
     for (auto before = CameraPosition(); notches == 0 || !Near(CameraPosition(), before); ++notches) {
         before = CameraPosition();
         stage.Zoom(screenCentre, 1);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     // The last notch didn't move the camera.
     EXPECT_THAT(notches - 1, testing::AllOf(testing::Ge(4), testing::Le(8)))
@@ -216,7 +215,7 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
     EXPECT_FALSE(bounds->IsOutBounds(CameraPosition()));
     start = CameraPosition();
     stage.Zoom(screenCentre, -100);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Near(CameraPosition(), start)) << "a step beyond the bounds must be ignored, not shortened";
 }
 
@@ -224,7 +223,7 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
     stage.EnterCity();
     auto start = CameraPosition();
     int tapped = 0;
-    BigWorld_Event::OnClick += Bind(nullptr, [&](const std::string&) { ++tapped; });
+    BigWorld_Event::OnClick += Bind([&](const std::string&) { ++tapped; });
     // Swipes with one and with two fingers, and turns the mouse wheel. All begin on a widget of a window.
     auto tryGestures = [&](const std::string& window, const std::string& id, const Vec2& secondFinger) {
         Vec2 widget = AutoPlayer::CentreOf(*stage.Find(window, id));
@@ -239,7 +238,7 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
             stage.Release();
         }
         stage.Zoom(widget, 1);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_TRUE(Near(CameraPosition(), start)) << window << " " << id;
     };
     ASSERT_THAT(stage.Windows(), testing::Contains(dailyReward));
@@ -247,7 +246,7 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
     tryGestures(dailyReward, "btn_buy", onThePanel);
     tryGestures(dailyReward, "Image_3", besideThePanel);
     HideUIEvent(dailyReward + ".prefab");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     Vec2 tabBar = AutoPlayer::CentreOf(*stage.Find(mainScreen, "Panel_down:grid:Toggle_3"));
     for (int tab = 0; tab < 7; ++tab)
         tryGestures(mainScreen, "Panel_down:grid:Toggle_" + std::to_string(tab), tabBar);
@@ -256,7 +255,7 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
         tryGestures(banner, id, tabBar);
     EXPECT_EQ(tapped, 0);
     stage.Zoom(screenCentre, 1);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_FALSE(Near(CameraPosition(), start)) << "gestures beside the windows must still move the camera";
 }
 
@@ -265,18 +264,17 @@ TEST_F(CityMap, ReportsTapsOnEveryBuilding) {
     EnterCityAndCloseDailyReward();
     for (auto* row : ConfBuilding::Array()) {
         std::string tapped;
-        SafeAction<const std::string&> listen =
-            Bind(nullptr, [&](const std::string& node) { tapped = node; });
+        SafeAction<const std::string&> listen = Bind([&](const std::string& node) { tapped = node; });
         BigWorld_Event::OnCameraMove(row->id);
-        stage.Run(flightSeconds + 2.5f);  // until the camera has stopped turning, too
+        stage.WaitSeconds(flightSeconds + 2.5f);  // until the camera has stopped turning, too
         BigWorld_Event::OnClick += listen;
         stage.TapAt(TapPosition(row->id));
         BigWorld_Event::OnClick -= listen;
         EXPECT_EQ(tapped, row->lockResource);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         for (auto& window : stage.Windows())
             if (window == messageWindow || window == unlockWindow) HideUIEvent(window + ".prefab");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
 }
 
@@ -284,24 +282,24 @@ TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
     EnterCityAndCloseDailyReward();
     bool isTaskComplete = false;
     int64_t checkedTask = 0;
-    GameHooks::Story::IsTaskComplete = Bind(nullptr, [&](int64_t task, const SafeAction<bool>& reply) {
+    GameHooks::Story::IsTaskComplete = Bind([&](int64_t task, const SafeAction<bool>& reply) {
         checkedTask = task;
         reply(isTaskComplete);
     });
     // Returns the text of the message that opens, the name of the unlock window, or "" if nothing opens.
     auto tap = [&](int64_t building) -> std::string {
         BigWorld_Event::OnClick(Building(building)->Name());
-        stage.Run(1);
+        stage.WaitSeconds(1);
         auto windows = stage.Windows();
         if (windows.back() == unlockWindow) {
             HideUIEvent(unlockWindow + ".prefab");
-            stage.Run(1);
+            stage.WaitSeconds(1);
             return unlockWindow;
         }
         if (windows.back() != messageWindow) return "";
         auto text = stage.Text(messageWindow, "Panel_use:content");
         stage.Tap(messageWindow, "Panel_use:one:btn0");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         return text;
     };
     EXPECT_EQ(tap(1), "") << "an unlocked building must not react";
@@ -355,7 +353,7 @@ TEST_F(CityMap, ScalesTheUnlockEffectForEachBuilding) {
 
 TEST_F(CityMap, ARejectedUnlockCostsNothing) {
     EnterCityAndCloseDailyReward();
-    NetWorkEvents::SendMsg = Bind(nullptr, [](const NetWorkEvents::Request& request) {
+    NetWorkEvents::SendMsg = Bind([](const NetWorkEvents::Request& request) {
         SCBuildingUnlockResp rejection;
         rejection.mutable_responsestatus()->set_code(1);  // a parameter is wrong
         if (dynamic_cast<const CSBuildingUnlockReq*>(request.get())) Receive(rejection);
@@ -364,7 +362,7 @@ TEST_F(CityMap, ARejectedUnlockCostsNothing) {
     auto coin = player->Coin(), cash = player->Cash();
     ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlockWindow + ".prefab", .Param = int64_t(7)});
     stage.WaitFor(unlockWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:cash:Text"), "10");
     EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:coin:Text"), "800");
     EXPECT_FALSE(stage.Find(unlockWindow, "btn_unlock:Image:cash_single")->IsActive());
@@ -392,10 +390,10 @@ TEST(CityAnalytics, ReportsEachStepOfABuildingOnce) {
     ClientStage stage;
     stage.EnterCity();
     BigWorldManager::Instance().EnterBigWorld();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(BuildingEventRecorder::events, testing::ElementsAre("2 canlock "));
     BigWorld_Event::OnUnLock(Building(2)->Name());
-    stage.Run(6);
+    stage.WaitSeconds(6);
     ReceiveStatus(2, ConfBuilding::unlocked);
     EXPECT_THAT(BuildingEventRecorder::events, testing::ElementsAre("2 canlock ", "2 locked "));
 }
@@ -426,30 +424,30 @@ TEST_F(CityIcons, StayOverTheirBuildingWhileTheCameraMoves) {
         ASSERT_TRUE(isOverRoof()) << "frame " << frame;
     }
     int updates = 0;
-    BigWorld_Event::OnReflashScreen += Bind(nullptr, [&] { ++updates; });
-    stage.Run(1);
+    BigWorld_Event::OnReflashScreen += Bind([&] { ++updates; });
+    stage.WaitSeconds(1);
     EXPECT_EQ(updates, 0) << "no updates must follow after the camera has stopped";
 }
 
 TEST_F(CityIcons, DisappearWithTheirWindow) {
     BigWorld_Event::OnShowBuildTopUI(1, "top");
     HideUIEvent(iconWindow + ".prefab");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     ShowUIEvent(iconWindow + ".prefab");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Icons().empty());
     // A moving camera updates the icon's position. This must cause no error if there is no icon.
     BigWorld_Event::OnCameraMove(1);
-    stage.Run(flightSeconds + 1);
+    stage.WaitSeconds(flightSeconds + 1);
 }
 
 TEST_F(CityIcons, OpenTheFirstSearchOrTheUnlockWindow) {
     std::vector<int64_t> opened;
     GameHooks::Story::OpenSearchStart =
-        Bind(nullptr, [&](int64_t scene, const Weak<ChapterInfo>&) { opened.push_back(scene); });
+        Bind([&](int64_t scene, const Weak<ChapterInfo>&) { opened.push_back(scene); });
     for (int64_t building : {1, 2}) {
         BigWorld_Event::OnShowBuildTopUI(building, "top");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         stage.TapAt(AutoPlayer::CentreOf(*Icons().at(0)));
     }
     EXPECT_THAT(opened, testing::ElementsAre(10141));  // the first scene of the first case
@@ -466,15 +464,14 @@ TEST_F(CityIcons, AreHiddenByThePathOfTheirNode) {
 
 TEST_F(CityIcons, WaitForTheirWindowUntilTheCityIsCleared) {
     int shownIcons = 0;
-    BigWorld_Event::OnBuildTopUIByObj +=
-        Bind(nullptr, [&](int64_t, const Weak<SceneObject>&) { ++shownIcons; });
+    BigWorld_Event::OnBuildTopUIByObj += Bind([&](int64_t, const Weak<SceneObject>&) { ++shownIcons; });
     for (bool isCityCleared : {false, true}) {
         HideUIEvent(iconWindow + ".prefab");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         BigWorld_Event::OnShowBuildTopUI(1, "top");
         if (isCityCleared) BigWorldManager::Instance().ClearBigWorld();
         ShowUIEvent(iconWindow + ".prefab");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_EQ(shownIcons, 1)
             << "only the first icon must appear: the city was cleared while the second one waited";
     }

@@ -32,7 +32,7 @@ struct DayNight : testing::Test {
 
     int ticks = 0;
     DayNight() {
-        GameEvents::BigWorld_Event::OnReflashTime += Bind(nullptr, [this] { ++ticks; });
+        GameEvents::BigWorld_Event::OnReflashTime += Bind([this] { ++ticks; });
     }
 
     void StartAt(int64_t secondsSinceMidnight) {
@@ -45,7 +45,7 @@ struct DayNight : testing::Test {
         stage.Serve("Lightmap-0_comp_light_night.exr", lightmaps[2]);
         system = Make<BigWorldDayNightSystem>(materials);
         system->LoadLightTex({});
-        stage.Run(0.05f);  // Loads the lightmaps. The first tick comes later.
+        stage.WaitSeconds(0.05f);  // Loads the lightmaps. The first tick comes later.
     }
     void RunTicks(int count) {
         EXPECT_TRUE(stage.Until([&, last = ticks + count] { return ticks >= last; }));
@@ -106,7 +106,7 @@ TEST_F(DayNight, StartsByTheClockInEachInstance) {
         RunTicks(1);
         EXPECT_EQ(Lightmap::Get(), lightmaps[1]) << "dusk";
         system->OnDestory();
-        stage.Run(300);  // The cycle would reach night if it went on.
+        stage.WaitSeconds(300);  // The cycle would reach night if it went on.
     }
 }
 

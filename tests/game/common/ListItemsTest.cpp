@@ -27,12 +27,12 @@ struct ListItems : testing::Test {
     Weak<UILogicBase> Open() {
         EngineCoreEvents::UIEvent::ShowUIEvent("kit_lists.prefab");
         stage.WaitFor(testWindow);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         return FrameMgr::Instance().GetFrame("kit_lists.prefab")->LogicHandler();
     }
     // The callback records its arguments, such as "tap true 4".
     ItemCallback Record(const std::string& name) {
-        return Bind(nullptr, [this, name](bool on, int32_t id) {
+        return Bind([this, name](bool on, int32_t id) {
             events.push_back(name + (on ? " true " : " false ") + std::to_string(id));
         });
     }
@@ -43,14 +43,14 @@ TEST_F(ListItems, APictureReportsSelectionsAndLongPresses) {
     auto item = window->Make<ButtonIconItem>("Choice");
     item->Refresh(4, "prop_magnifier.png", "", /*checked=*/false, Record("select"), Record("long press"));
     EXPECT_TRUE(events.empty() && !IsActive("Choice:Background:Checkmark"));
-    stage.Run(0.2f);
+    stage.WaitSeconds(0.2f);
     stage.Tap(testWindow, "Choice:Background:Icon");
     EXPECT_TRUE(IsActive("Choice:Background:Checkmark"));
     item->UnChecked();
     EXPECT_FALSE(IsActive("Choice:Background:Checkmark"));
 
     stage.Press(*stage.Find(testWindow, "Choice:Background:Icon"));
-    stage.Run(0.6f);  // long enough for a long press
+    stage.WaitSeconds(0.6f);  // long enough for a long press
     stage.Release();
     EXPECT_THAT(events, ElementsAre("select true 4", "long press true 4", "long press false 4"));
 
@@ -65,7 +65,7 @@ TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
     EXPECT_FALSE(IsActive("Section:Arrow"));
     stage.Tap(testWindow, "Section");
     EXPECT_TRUE(IsActive("Section:Arrow"));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(testWindow, "Section");
     EXPECT_FALSE(IsActive("Section:Arrow"));
     EXPECT_THAT(events, ElementsAre("open true 2", "open false 2"));
@@ -74,7 +74,7 @@ TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
 // After a lost search, the player gets hints on what to upgrade, with buttons that open the tabs for it.
 TEST_F(ListItems, AnUpgradeHintOpensItsTabAfterItsAction) {
     auto record = [this](const char* name) {
-        return Bind(nullptr, [this, name](const std::string& window) { events.push_back(name + window); });
+        return Bind([this, name](const std::string& window) { events.push_back(name + window); });
     };
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += record("open tab ");
     auto hint = window->Make<UpgradeTipsItem>("Hint");
@@ -90,7 +90,7 @@ TEST_F(ListItems, AnOfficersPortraitCanBeReplaced) {
     auto picture = card->Police_head_tex()->RawImage();
     auto oldTexture = picture->GetTexture();
     card->InitTex("officer_pike.png");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_NE(picture->GetTexture(), oldTexture);
 }
 

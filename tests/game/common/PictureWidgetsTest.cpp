@@ -48,7 +48,7 @@ protected:
     }
 
     Stage stage;
-    Ref<SceneObject> windowPrefab = stage.Window("test_window.prefab", /*order=*/1);
+    Ref<SceneObject> windowPrefab = stage.CreateWindow("test_window.prefab", /*order=*/1);
 };
 
 // A picture with a web address. Other players choose the address, so it must not give access to files or
@@ -58,10 +58,10 @@ protected:
     NetworkPicture() {
         std::ofstream(localFile) << PngFile(6);
         GlobalInfo::SERVER_ADDRESS = gameServer.Address();
-        Put<Platform::RawImage, KXGUI::LazyImageLoader>(*Put(*windowPrefab, "frame"), "picture");
+        AddObject<Platform::RawImage, KXGUI::LazyImageLoader>(*AddObject(*windowPrefab, "frame"), "picture");
         stage.Serve("packed.png", MakeTexture(3));
         picture = Open()->Make<GameNetworkRawImage>("picture");
-        picture->OnLoadFinish = Bind(nullptr, [this] { ++shownDownloads; });
+        picture->OnLoadFinish = Bind([this] { ++shownDownloads; });
     }
     std::string Respond(const std::string& requestHead) const {
         auto isFor = [&](const char* path) { return requestHead.find(path) != std::string::npos; };
@@ -82,7 +82,7 @@ protected:
     }
     void Show(const std::string& name) {
         picture->SetTextureName(name);
-        stage.Run(0.2f);
+        stage.WaitSeconds(0.2f);
     }
     int Width() const { return picture->RawImage()->GetTexture()->Width(); }
 
@@ -146,13 +146,13 @@ TEST_F(NetworkPicture, KeepsDownloadingWhileItIsHidden) {
     parent->SetActive(false);
     stage.Frame();
     parent->SetActive(true);
-    stage.Run(0.2f);
+    stage.WaitSeconds(0.2f);
     EXPECT_EQ(Width(), 7);
 }
 
 TEST_F(PictureWidgetsTest, AGreyPictureIsNotBlurred) {
     stage.Serve("face.png", MakeTexture(1));
-    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*windowPrefab, "face");
+    AddObject<Platform::RawImage, KXGUI::LazyImageLoader>(*windowPrefab, "face");
     auto face = Open()->Make<BlurGrayTexture>("face");
     face->SetBlur(1);  // ignored before InitBlurMaterial()
     face->InitBlurMaterial();
@@ -170,7 +170,7 @@ TEST_F(PictureWidgetsTest, AGreyPictureIsNotBlurred) {
 // appear at its edges.
 TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
     Stage stage(/*draws=*/true);
-    auto windowPrefab = stage.Window("test_window.prefab", /*order=*/1);
+    auto windowPrefab = stage.CreateWindow("test_window.prefab", /*order=*/1);
     constexpr int textureSize = 64;
     Platform::Pixels pixels{textureSize, textureSize, {}};
     for (int i = 0; i < textureSize * textureSize; ++i)
@@ -182,7 +182,8 @@ TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
     redHalf->rect = {0, 0, textureSize / 2, textureSize};
     stage.Serve("red.png", redHalf);
     constexpr int sizeOnScreen = 400;
-    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*windowPrefab, "red", {0, 0, sizeOnScreen, sizeOnScreen});
+    AddObject<Platform::RawImage, KXGUI::LazyImageLoader>(*windowPrefab, "red",
+                                                          {0, 0, sizeOnScreen, sizeOnScreen});
     UIEvent::ShowUIEvent("test_window");
     stage.WaitFor("test_window");
     auto red =
@@ -191,7 +192,7 @@ TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
     constexpr int blurRadius = 9;
     red->SetBlur(blurRadius);
     red->SetTextureName("red.png");
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
 
     auto screen = stage.Picture();
     auto centre = static_cast<int>(screenCentre.x), row = static_cast<int>(screenCentre.y);
@@ -208,14 +209,14 @@ TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
     auto effectPrefab = SceneObject::CreateTemplate("effect", false);
     effectPrefab->Add<Platform::ParticleSystem>()->startSize = 4;
     stage.Serve("effect.prefab", effectPrefab);
-    Put(*windowPrefab, "holder");
+    AddObject(*windowPrefab, "holder");
     auto holder = Open()->Make<GameUIEffect>("holder");
     int plays = 0;
     holder->OnPlayEffect = Stage::CountCalls(plays);
     holder->SetScale(2);
     holder->SetEffectPrefabName("effect.prefab");
     UIEvent::HideUIEvent("test_window.prefab");
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     auto effect = holder->gameObject()->Child(0);
     ASSERT_TRUE(effect);
     EXPECT_EQ(effect->Get<Platform::ParticleSystem>()->startSize, 8) << "must be scaled by 2";
@@ -233,18 +234,16 @@ TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
 }
 
 TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentToTheFrontAndStaysOnTheScreen) {
-    auto parent = Put(*windowPrefab, "parent");
-    Put<Platform::RawImage>(*parent, "picture");
-    Put(*windowPrefab, "other");  // drawn above the parent at first
+    auto parent = AddObject(*windowPrefab, "parent");
+    AddObject<Platform::RawImage>(*parent, "picture");
+    AddObject(*windowPrefab, "other");  // drawn above the parent at first
     auto picture = Open()->Make<DragDropMoveParentTexture>("parent:picture");
     auto position = [&] {
         return Platform::Vec2(picture->gameObject()->Parent()->GetTransform()->Position());
     };
     std::string events;
-    picture->RegisterMoveBegin(
-        Bind(nullptr, [&](Weak<SceneObject> moved) { events += "begin " + moved->Name(); }));
-    picture->ReisterMoveEnd(
-        Bind(nullptr, [&](Weak<SceneObject> moved) { events += ", end " + moved->Name(); }));
+    picture->RegisterMoveBegin(Bind([&](Weak<SceneObject> moved) { events += "begin " + moved->Name(); }));
+    picture->ReisterMoveEnd(Bind([&](Weak<SceneObject> moved) { events += ", end " + moved->Name(); }));
 
     Platform::Vec2 start = position();
     stage.Press(*picture->gameObject());  // in the centre of the screen

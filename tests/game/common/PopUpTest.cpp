@@ -18,7 +18,7 @@ protected:
     void Open(const PopUpData& data) {
         PopUpManager::OpenPopUp(data);
         stage.WaitFor(dialog);
-        stage.Run(0.5f);  // The dialog ignores taps right after it has switched to another question.
+        stage.WaitSeconds(0.5f);  // The dialog ignores taps right after it has switched to another question.
     }
     std::string Text(const char* id) { return stage.Text(dialog, id); }
     bool IsActive(const char* id) { return stage.Find(dialog, id)->IsActive(); }
@@ -70,13 +70,13 @@ TEST_F(PopUpTest, EachOfTwoButtonsRunsItsOwnActionAndTheCloseButtonNone) {
 
 TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
     std::string actions;
-    auto record = [&](const char* name) { return Platform::Bind(nullptr, [&, name] { actions += name; }); };
+    auto record = [&](const char* name) { return Platform::Bind([&, name] { actions += name; }); };
     PopUpManager::OpenPopUp({.content = "buy?", .oneAction = record("buy ")});
     PopUpManager::OpenPopUp({.content = "disconnected",
                              .oneAction = record("first retry "),
                              .order_in_layer = aboveOtherWindows});
     stage.WaitFor(dialog);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     // The same question again only replaces the action.
     for (int i = 0; i < 3; ++i)
         PopUpManager::OpenPopUp({.content = "disconnected", .oneAction = record("last retry ")});
@@ -85,7 +85,7 @@ TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
     EXPECT_EQ(Text("Panel_use:content"), "buy?");
     // A tap that follows so soon was meant for the previous question, so it is ignored.
     stage.TapAt(stage.CentreOf(*stage.Find(dialog, "Panel_use:one:btn0")));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);
     EXPECT_EQ(actions, "last retry buy ");
@@ -103,7 +103,7 @@ TEST_F(PopUpTest, CancelsTheQuestionsOfAWindowThatCloses) {
     PopUpManager::OpenPopUp({.content = "buy?"}, shop);
     Open({.content = "disconnected"});
     shop.Close();
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(Text("Panel_use:content"), "disconnected") << "must stay open: it isn't from the shop";
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);  // doesn't return to "buy?"
@@ -112,7 +112,7 @@ TEST_F(PopUpTest, CancelsTheQuestionsOfAWindowThatCloses) {
 TEST_F(PopUpTest, ForgetsEarlierQuestionsWhenAllWindowsClose) {
     Open({.content = "buy?"});
     Open({.content = "signed in elsewhere",
-          .oneAction = Platform::Bind(nullptr, [] { EngineCore::FrameMgr::Instance().HideAllFrames(); })});
+          .oneAction = Platform::Bind([] { EngineCore::FrameMgr::Instance().HideAllFrames(); })});
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);
     Open({.content = "hello"});
@@ -121,10 +121,9 @@ TEST_F(PopUpTest, ForgetsEarlierQuestionsWhenAllWindowsClose) {
 }
 
 TEST_F(PopUpTest, AnActionCanOpenTheNextQuestion) {
-    Open({.content = "first",
-          .oneAction = Platform::Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("next"); })});
+    Open({.content = "first", .oneAction = Platform::Bind([] { PopUpManager::OpenNormalOnePop("next"); })});
     stage.Tap(dialog, "Panel_use:one:btn0");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(Text("Panel_use:content"), "next");
 }
 

@@ -25,7 +25,7 @@ struct ToolTips : testing::Test {
             reward->set_num(3);
         }
         stage.Open(levelUp, std::make_shared<LevelUpData>(LevelUpData{.msg = notice}));
-        stage.Run(2);
+        stage.WaitSeconds(2);
     }
     Platform::Vec2 IconPosition(size_t index) {
         return stage.CentreOf(
@@ -43,7 +43,7 @@ TEST_F(ToolTips, ShowTheCountAndGrowWithTheNumberOfAddresses) {
         ASSERT_EQ(ConfProp::Get(props[i])->address.size(), addresses);
         stage.Press(IconPosition(i));
         stage.WaitFor(toolTip);
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         EXPECT_EQ(stage.Find(toolTip, "BG")->GetRect()->Size().y,
                   heightWithoutLines + lineHeight * addresses);
         EXPECT_EQ(stage.Text(toolTip, "Text_number"), "3");
@@ -58,9 +58,9 @@ TEST_F(ToolTips, OpenAndCloseOnceForAQuickPress) {
     UIEvent::ShowUIEventWithParam += Platform::Bind(
         nullptr, [&](const EngineCore::OpenUIParams& window) { events.push_back("show " + window.UIName); });
     UIEvent::HideUIEvent +=
-        Platform::Bind(nullptr, [&](const std::string& window) { events.push_back("hide " + window); });
+        Platform::Bind([&](const std::string& window) { events.push_back("hide " + window); });
     stage.TapAt(IconPosition(0));
-    stage.Run(4);
+    stage.WaitSeconds(4);
     EXPECT_THAT(events, testing::ElementsAre("show UI_ToolTips.prefab", "hide UI_ToolTips.prefab"));
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(toolTip)));
 }

@@ -45,14 +45,14 @@ struct FirstPlay : testing::Test {
         auto save = std::make_shared<CSPlayerGuildUpdateRequest>();
         save->set_guild(progress);  // "guild" stands for "guide"
         GameEvents::NetWorkEvents::SendAsyncMsg(save);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         LogOutAndIn();
     }
     void LogOutAndIn() {
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
         // Hides all windows except these.
         EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Tap("UI_login_1", "btn_play");
     }
     // True if the guide shows its mask and the button can be tapped, so that it is in the hole of the mask.
@@ -65,10 +65,10 @@ struct FirstPlay : testing::Test {
     void TurnPagesTo(const std::string& page) {
         for (int taps = 0; Page() != page && taps < 40; ++taps) {
             stage.TapAt(besideControls);
-            stage.Run(0.3f);
+            stage.WaitSeconds(0.3f);
         }
         EXPECT_EQ(Page(), page);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
 };
 
@@ -79,21 +79,21 @@ TEST_F(FirstPlay, LeadsThroughTheComicToTheMainScreen) {
     // On this page, the player chooses and confirms a portrait.
     stage.Tap(comic, "Panel_3:Panel:grid[1]");
     stage.Tap(comic, "Panel_3:Panel:grid[1]:sure");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     TurnPagesTo("4/9");
 
     // The comic continues at the page where the player quit.
     LogOutAndIn();
     stage.WaitFor(comic);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(Page(), "4/9");
     TurnPagesTo("8/9");
     stage.Find(comic, "Panel_8:Panel (1):RawImage:InputField")->Get<InputField>()->SetText("Ada");
     TurnPagesTo("9/9");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.TapAt(besideControls);
     stage.WaitFor(mainScreen, 60);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
     EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::Comic));
 
@@ -107,19 +107,19 @@ TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeFirstHouse);
     stage.WaitFor(buildingIcon, 60);
-    stage.Run(2);
+    stage.WaitSeconds(2);
     stage.Tap(buildingIcon, "top");
     stage.WaitFor("UI_unlockbuilding_animate");
     stage.Tap("UI_unlockbuilding_animate", "btn_unlock");
     stage.WaitUntilGone("UI_unlockbuilding_animate");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_FALSE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstHouse));
 
     LogOutAndIn();
     stage.WaitFor(buildingIcon, 60);
-    stage.Run(5);
+    stage.WaitSeconds(5);
     stage.TapAt({300, 300});  // closes the talk about the new café
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(buildingIcon, "top");  // now opens a search instead of the purchase
     stage.WaitFor(searchPanel);
 }
@@ -136,7 +136,7 @@ TEST_F(FirstPlay, RestartsAfterThePlayerHasLeftTheOfficersWindow) {
     stage.WaitUntilGone("UI_Loading_Sync");
     stage.TapAt(stage.CentreOf(*stage.Find(mainScreen, cityTab)));
     stage.WaitUntilGone(officersWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(pointsAtOfficers()) << "the guide must wait some seconds before it restarts";
     EXPECT_TRUE(stage.Until(pointsAtOfficers, 15));
 }
@@ -149,7 +149,7 @@ TEST_F(FirstPlay, RestartsAfterThePlayerHasClosedTheSearchPanel) {
     ASSERT_TRUE(stage.Until(pointsAtStation));
     stage.Tap(buildingIcon, "top");
     stage.WaitFor(searchPanel);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     PointerInput::Key(SDLK_ESCAPE, 0);
     stage.WaitUntilGone(searchPanel);
     EXPECT_TRUE(stage.Until(pointsAtStation, 10));
@@ -163,7 +163,7 @@ TEST_F(FirstPlay, RestartsAfterABuildingWasDraggedOutOfView) {
     ASSERT_TRUE(stage.Until(pointsAtStation));
     constexpr int64_t observatory = 6;  // a building that is far from the station
     GameEvents::BigWorld_Event::OnCameraMove(observatory);
-    stage.Run(5);
+    stage.WaitSeconds(5);
     ASSERT_FALSE(pointsAtStation());
     EXPECT_TRUE(stage.Until(pointsAtStation, 15));
 }
@@ -176,7 +176,7 @@ TEST_F(FirstPlay, WaitsWhileATaskRewardIsOpen) {
     ASSERT_TRUE(stage.Until(pointsAtBag));
     auto reward = stage.Find(mainScreen, "Panel_TaskReward");
     reward->SetActive(true);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(pointsAtBag());
     reward->SetActive(false);
     EXPECT_TRUE(stage.Until(pointsAtBag));
@@ -192,7 +192,7 @@ struct Hiring {
 struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
     // Unlike stage.Tap(), doesn't wait: the guide's mask would appear and block the tap.
     void TapNow(const std::string& id) {
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         stage.TapAt(stage.CentreOf(*stage.Find(officersWindow, id)));
     }
     // Taps the hole of the mask, or anywhere if the guide only shows a talk.
@@ -200,7 +200,7 @@ struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
         auto holes = stage.TutorialHoles();
         if (!holes.empty() || stage.Find("UI_Guid", "maskBG")->IsActive())
             stage.TapAt(holes.empty() ? Vec2(300, 400) : holes[0]);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
 };
 
@@ -213,7 +213,7 @@ TEST_P(FirstOfficer, CanBeAnotherOneThanTheGuideShows) {
     ASSERT_TRUE(stage.Until([this] { return GuidePointsAt(mainScreen, officersTab); }));
     stage.Tap(mainScreen, officersTab);
     stage.WaitFor(officersWindow);
-    stage.Run(0.3f);  // until the window has slid in
+    stage.WaitSeconds(0.3f);  // until the window has slid in
     for (auto& id : GetParam().taps) TapNow("Panel_down:" + id);
     TapNow("Panel_down:Right_Root:Upgrade:btnEmploy");
     constexpr size_t officersAfterHiring = 3;  // new players have two

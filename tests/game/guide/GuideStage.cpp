@@ -13,10 +13,10 @@ GuideStage::GuideStage() {
         else
             requests.push_back(request);
     };
-    NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg = Bind(nullptr, send);
+    NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg = Bind(send);
 }
 
-void GuideStage::Frames(float seconds) {
+void GuideStage::WaitSeconds(float seconds) {
     for (long frames = std::lround(seconds * 60); frames > 0; --frames) {
         Frame();
         m_module->Update();

@@ -14,8 +14,8 @@ public:
     using GuideTables::Step;
 
     // Starts all guides whose preconditions hold.
-    void Try() { QuarinGame::GuidNewGroups::Instance().OnTryStart(); }
-    void Frames(float seconds);  // like Run(), but also updates the guide module
+    void TryToStartGuides() { QuarinGame::GuidNewGroups::Instance().OnTryStart(); }
+    void WaitSeconds(float seconds);  // also updates the guide module in each frame
 
     std::vector<std::string> saved;  // the progress masks that were sent to the server
     std::vector<std::shared_ptr<const google::protobuf::Message>> requests;  // all other requests

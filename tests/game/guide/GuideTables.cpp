@@ -11,7 +11,7 @@ GuideTables::GuideTables(const std::string& client) : TablesFile(client) {
 }
 void GuideTables::Listen() {
     GameEvents::UI_Guid_Event::OnGuidNewNodeStatusChange +=
-        Platform::Bind(nullptr, [this](const std::string& node, NodeStatus status) {
+        Platform::Bind([this](const std::string& node, NodeStatus status) {
             if (status == NodeStatus::Complete) marks.push_back(node);
         });
 }

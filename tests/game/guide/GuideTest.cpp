@@ -25,9 +25,8 @@ struct Guides : testing::Test {
 
     Guides() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent = {};  // The guide's window isn't needed.
-        UI_Guid_Event::OnGuidNewComplete +=
-            Bind(nullptr, [this](int64_t guide) { completed.push_back(guide); });
-        UI_Guid_Event::OnGuidNewNext += Bind(nullptr, [this](int64_t guide) { next.push_back(guide); });
+        UI_Guid_Event::OnGuidNewComplete += Bind([this](int64_t guide) { completed.push_back(guide); });
+        UI_Guid_Event::OnGuidNewNext += Bind([this](int64_t guide) { next.push_back(guide); });
     }
     bool IsDone(int32_t group) const { return GuidNewManager::Instance().GetProgressByIndex(group); }
 };
@@ -60,7 +59,7 @@ TEST_F(Guides, OfOneGroupEndTogether) {
     EXPECT_THAT(completed, ElementsAre(1, 3));
     EXPECT_THAT(stage.saved, ElementsAre("32")) << "guide 3 must wait only for guide 1, not for its group";
     GuidNewGroups::Instance().ReLoadGuid();
-    stage.Try();
+    stage.TryToStartGuides();
     EXPECT_THAT(completed, ElementsAre(1, 3)) << "a completed guide must not restart";
 
     stage.Signal("second");
@@ -108,7 +107,7 @@ TEST_F(Guides, RestartAfterALostSearch) {
     auto& nodes = GuidNewNodeManager::Instance();
     nodes.SetNodeStatus("tip", NodeStatus::None);  // so that the new run waits for the tip again
     stage.marks.clear();
-    stage.Try();
+    stage.TryToStartGuides();
     EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
     stage.Signal("more");  // Only the old run has reached this step.
     EXPECT_THAT(stage.saved, IsEmpty());
@@ -131,7 +130,7 @@ TEST_F(Guides, EndWithTheSession) {
     stage.Load();
     int cleared = 0, limit = -1;
     UI_Guid_Event::OnClearGuid += stage.CountCalls(cleared);
-    UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind(nullptr, [&](int32_t count) { limit = count; });
+    UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind([&](int32_t count) { limit = count; });
     // Steps may have changed these values.
     nodes.first_delta_pos = 1;
     nodes.sceneShowResult = false;
@@ -148,7 +147,7 @@ TEST_F(Guides, EndWithTheSession) {
     GuidNewManager::Instance().SyncProgress(1);
     stage.marks.clear();
     stage.Signal("go");
-    stage.Frames(2);  // longer than the delays of the old steps
+    stage.WaitSeconds(2);  // longer than the delays of the old steps
     EXPECT_THAT(stage.marks, ElementsAre("go"));
     EXPECT_THAT(stage.saved, IsEmpty());
     EXPECT_FALSE(IsDone(3));

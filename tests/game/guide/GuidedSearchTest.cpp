@@ -36,8 +36,8 @@ class GuidedSearch : public testing::Test {
 public:
     GuidedSearch() {
         UI_Guid_Event::OnShowMask +=
-            Bind(nullptr, [this](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>&,
-                                 MaskAnimType, const std::string&, bool) {
+            Bind([this](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>&, MaskAnimType,
+                        const std::string&, bool) {
                 // The middle between two opposite corners. World space begins at the centre of the screen.
                 hole = (holes[0][0] + holes[0][2]) * 0.5f + Camera::screenSize * 0.5f;
             });
@@ -99,14 +99,14 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
 
     // After three seconds without a tap the guide pauses the search and shows an item.
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
-    stage.Run(1);
+    stage.WaitSeconds(1);
     float left = search()->GameTimer()->RemainTime();
-    stage.Run(5);
+    stage.WaitSeconds(5);
     EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
 
     // The server refuses to resume the search. The next tap repeats the request.
     auto send = NetWorkEvents::SendMsg;
-    NetWorkEvents::SendMsg = Bind(nullptr, [](const NetWorkEvents::Request&) {
+    NetWorkEvents::SendMsg = Bind([](const NetWorkEvents::Request&) {
         constexpr int32_t tooLate = 6;
         SCSceneResumeResponse refusal;
         refusal.set_result(tooLate);
@@ -116,21 +116,21 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     stage.TapAt(hole);
     NetWorkEvents::SendMsg = send;
     stage.Tap(dialog, okButton);  // closes the error message
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
     stage.TapAt(hole);
     ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_LT(search()->GameTimer()->RemainTime(), left);
 
     for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindItem(stage);
     stage.WaitFor(resultWindow);
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
     EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive()) << "the guide must hold back the reward";
     guides.Signal("read");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
@@ -141,7 +141,7 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     guides.Load(groups0To2);
     Enter(normalScene);
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
-    stage.Run(2);  // taps count once the hole is open
+    stage.WaitSeconds(2);  // taps count once the hole is open
     stage.TapAt(Vec2(Camera::screenSize.x / 2, 4));
     EXPECT_THAT(guides.marks, testing::IsEmpty()) << "a tap beside all items must not count";
 
@@ -180,7 +180,7 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     ASSERT_FALSE(door->IsActive());
     guides.Signal("asked");
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }));
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.TapAt(hole);
     EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }));
 }

@@ -25,7 +25,7 @@ struct MainIcons : testing::Test {
 
     MainIcons() {
         stage.EnterCityAndCollectReward();
-        Guid::OnMainIconUnLockComplete += Bind(nullptr, [this](int32_t icon) { completed.push_back(icon); });
+        Guid::OnMainIconUnLockComplete += Bind([this](int32_t icon) { completed.push_back(icon); });
     }
     // Loads all icons. The first ones, in the order in which the tutorial unlocks them, are unlocked.
     static void Load(size_t unlocked) {
@@ -61,7 +61,7 @@ TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     for (int32_t icon : {cases, officers, bag, toBag, coins, diamonds, back, friends, trophies, market}) {
         completed.clear();
         Guid::OnMainIconUnLock(icon);
-        stage.Run(unlockTime);
+        stage.WaitSeconds(unlockTime);
         EXPECT_THAT(completed, ElementsAre(icon));
     }
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
@@ -70,9 +70,9 @@ TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
 TEST_F(MainIcons, UnlockWhileAnotherTabHidesTheIcons) {
     Load(/*unlocked=*/4);
     Guid::OnMainIconUnLock(friends);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(home, "Panel_down:grid:Toggle_3");  // opens the bag
-    stage.Run(unlockTime);
+    stage.WaitSeconds(unlockTime);
     EXPECT_THAT(completed, ElementsAre(friends));
 }
 
@@ -82,14 +82,14 @@ TEST_F(MainIcons, RestoreUnlockedTabs) {
     Load(/*unlocked=*/5);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "6"));
     Guid::OnMainIconUnLock(trophies);
-    stage.Run(unlockTime);
+    stage.WaitSeconds(unlockTime);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
 
     // The player quit before the progress was saved.
     completed.clear();
     Load(/*unlocked=*/5);
     Guid::OnMainIconUnLock(trophies);
-    stage.Run(unlockTime);
+    stage.WaitSeconds(unlockTime);
     EXPECT_THAT(completed, ElementsAre(trophies));
 }
 
@@ -102,7 +102,7 @@ TEST_F(MainIcons, ShowTheBadgeOfALockedTabOnceItIsUnlocked) {
     GameEvents::RedPointEvents::User_OnNewFriendEvent(true);
     EXPECT_FALSE(hasBadge());
     Guid::OnMainIconUnLock(friends);
-    stage.Run(unlockTime);
+    stage.WaitSeconds(unlockTime);
     EXPECT_TRUE(hasBadge());
 }
 

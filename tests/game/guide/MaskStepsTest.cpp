@@ -56,10 +56,10 @@ struct MaskSteps : testing::Test {
     int presses = 0;  // of the button "play"
 
     MaskSteps() {
-        auto window = stage.Window(game, 0);
-        Put<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
-        Put<Platform::Image, Platform::Button>(*window, "next", {0, -200, 120, 60});
-        Put<Platform::Image, Platform::Toggle>(*window, "tab", {-200, 100, 120, 60})
+        auto window = stage.CreateWindow(game, 0);
+        AddObject<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
+        AddObject<Platform::Image, Platform::Button>(*window, "next", {0, -200, 120, 60});
+        AddObject<Platform::Image, Platform::Toggle>(*window, "tab", {-200, 100, 120, 60})
             ->Get<Platform::Toggle>()
             ->SetOn(true);
         LoadShaders(stage);
@@ -79,8 +79,8 @@ struct MaskSteps : testing::Test {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
         stage.WaitFor("test_guided");
         KXGUI::EventTriggerListener::Get(stage.Find("test_guided", "play"))->onClick =
-            Bind(nullptr, [this](Platform::Weak<Platform::SceneObject>) { ++presses; });
-        stage.Frames(1.5f);
+            Bind([this](Platform::Weak<Platform::SceneObject>) { ++presses; });
+        stage.WaitSeconds(1.5f);
     }
     // Plays a guide with one step.
     void Play(const std::string& name, const std::vector<std::string>& params) {
@@ -89,7 +89,7 @@ struct MaskSteps : testing::Test {
     }
     void Tap(const Vec2& at) {
         stage.TapAt(at);
-        stage.Frames(0.1f);
+        stage.WaitSeconds(0.1f);
     }
     // Whether the overlay shows its "mask", or the effect with this id.
     bool Shows(const std::string& id) {
@@ -102,7 +102,7 @@ struct MaskSteps : testing::Test {
 TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     int sceneTaps = 0;
     EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
-        Bind(nullptr, [&](const Platform::Gesture& tap) { sceneTaps += tap.position == inButton; });
+        Bind([&](const Platform::Gesture& tap) { sceneTaps += tap.position == inButton; });
     // The last parameter opens a second hole, which only shows the button "next" and takes no taps.
     Play("LoadSingleMask", {game, "play", rectangle, opensFromCentre, "play", tapsSceneToo, /*inset=*/"-4",
                             /*delay=*/"0", /*handRotation=*/"30", "next"});
@@ -125,28 +125,27 @@ TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
 // If a new hole opened with each pulse, the icon could hardly be tapped: holes block taps while they open.
 TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
     int holes = 0;
-    UI_Guid_Event::OnShowMask +=
-        Bind(nullptr, [&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&, MaskAnimType,
-                          const std::string&, bool) { ++holes; });
+    UI_Guid_Event::OnShowMask += Bind([&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&,
+                                          MaskAnimType, const std::string&, bool) { ++holes; });
     Play("LoadSingleMask", HoleOver("play"));
     OpenMainScreen();
     Open();
     auto icon = stage.Find("test_guided", "play")->GetTransform();
     for (int frame = 0; frame < 80; ++frame) {
         icon->SetLocalScale(Platform::Vec3(frame % 40 < 20 ? 1.15f : 1));
-        stage.Frames(0.05f);
+        stage.WaitSeconds(0.05f);
     }
     EXPECT_EQ(holes, 1);
 }
 
 TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
-    auto cover = stage.Window(notice, 60);
-    Put<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
+    auto cover = stage.CreateWindow(notice, 60);
+    AddObject<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
     auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
     auto talk = stage.Step("LoadTalk", Talk("0.5", tapInHole));
     stage.Guide(1, 3, {mask, talk});
     Load();
-    stage.Frames(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "the talk must wait for the hole";
     Open();
     for (bool isCovered : {true, false}) {
@@ -156,7 +155,7 @@ TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
         } else {
             EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(notice);
         }
-        stage.Frames(1);
+        stage.WaitSeconds(1);
         EXPECT_EQ(stage.CanTap("test_guided", "play"), !isCovered);
         EXPECT_EQ(stage.Find("UI_Guid", "talk:left")->IsActive(), !isCovered);
         if (isCovered) {
@@ -181,7 +180,7 @@ TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
     for (auto& setTappable : waysToDisable)
         for (bool isTappable : {false, true}) {
             setTappable(isTappable);
-            stage.Frames(0.8f);
+            stage.WaitSeconds(0.8f);
             EXPECT_EQ(Shows("mask"), isTappable);
             EXPECT_EQ(Shows(hand), isTappable);
         }
@@ -204,7 +203,7 @@ TEST_F(MaskSteps, CompleteIfThePlayerHasTappedTheTargetBefore) {
 
     // This tab is already selected, so the player doesn't need to tap it.
     stage.Signal("tabs");
-    stage.Frames(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(Shows("mask"));
     EXPECT_THAT(stage.marks, testing::Contains("chosen"));
 }
@@ -216,11 +215,11 @@ TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
     Load();
     Open();
     stage.Signal("show next");
-    stage.Frames(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.marks, ElementsAre("show next", "first"));
     stage.Tap("test_guided", "next");
     EXPECT_THAT(stage.marks, ElementsAre("show next", "first", "next"));
-    stage.Frames(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(Shows("mask"));
 }
 
@@ -234,7 +233,7 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     auto moveButton = [&](float startX, float step) {
         for (int i = 0; i < 20; ++i) {
             button->SetAnchoredPosition({startX + step * static_cast<float>(i), -100});
-            stage.Frames(0.05f);
+            stage.WaitSeconds(0.05f);
         }
     };
     moveButton(-200, 20);
@@ -242,7 +241,7 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     Open();  // The window is open already: this counts presses from now on, and waits for the mask.
     EXPECT_TRUE(Shows("mask"));
     moveButton(200, -20);
-    stage.Frames(1.5f);
+    stage.WaitSeconds(1.5f);
     Tap(inButton);
     EXPECT_THAT(stage.marks, IsEmpty()) << "a tap on the button's old position must not count";
     Tap(stage.CentreOf(*button->Owner()));
@@ -267,8 +266,8 @@ TEST_F(MaskSteps, AcceptTapsOnATargetThatHasLeftItsHole) {
 TEST_F(MaskSteps, ShowSeveralHolesAndSkipMissingObjects) {
     std::vector<MaskEmptyType> shapes;
     UI_Guid_Event::OnShowMask +=
-        Bind(nullptr, [&](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& newShapes,
-                          MaskAnimType, const std::string&, bool) {
+        Bind([&](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& newShapes, MaskAnimType,
+                 const std::string&, bool) {
             EXPECT_EQ(holes.size(), newShapes.size());
             shapes = newShapes;
         });
@@ -284,7 +283,7 @@ TEST_F(MaskSteps, ShowSeveralHolesAndSkipMissingObjects) {
     ExpectErrorLine("guid mask itemName error  missing");
     stage.Signal("go");
     EXPECT_THAT(shapes, ElementsAre(MaskEmptyType::Circle));
-    stage.Frames(0.6f);
+    stage.WaitSeconds(0.6f);
     Tap(besideButton);
     EXPECT_THAT(stage.marks, ElementsAre("go", "nothing to see", "seen"));
 }
@@ -316,16 +315,16 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
         stage.Signal("talk" + std::to_string(i));
         bool waits = cases[i].endedBy != doesntWait;
         EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;  // the signal, and "answered" if it doesn't wait
-        stage.Frames(0.3f);
+        stage.WaitSeconds(0.3f);
         EXPECT_FALSE(isTalkShown());
         if (cases[i].endedBy == tapInHole)  // Such a talk is only shown while there is a hole.
             UI_Guid_Event::OnShowMask({{{0, 0}, {0, 90}, {90, 90}, {90, 0}}}, {MaskEmptyType::Rect},
                                       MaskAnimType::ToOut, /*target=*/"", /*needsLongPress=*/false);
-        stage.Frames(1.5f);
+        stage.WaitSeconds(1.5f);
         EXPECT_TRUE(isTalkShown()) << i;
         cases[i].answer();
         EXPECT_EQ(stage.marks.size(), 2u) << i;
-        stage.Frames(1);
+        stage.WaitSeconds(1);
         EXPECT_EQ(isTalkShown(), !cases[i].hidesTalk) << i;
         EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive()) << i;
     }
@@ -337,7 +336,7 @@ TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
     Play("LoadTalk", Talk("1", anyTap));
     UI_Guid_Event::OnEnableClick(true);  // counts as an answer
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
-    stage.Frames(3);
+    stage.WaitSeconds(3);
     EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive());
 }
 
@@ -345,17 +344,17 @@ TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
     stage.Guide(1, 3,
                 {stage.Step("LoadTalk", Talk("1", tapInHole)), stage.Step("LoadTalk", Talk("1", anyTap))});
     Load();
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     UI_Guid_Event::OnGuidNewEnd(1);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive());
 }
 
 TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
     Play("LoadTalk", Talk("0.5", anyTap));
-    stage.Run(1.4f);
+    stage.WaitSeconds(1.4f);
     UI_Guid_Event::OnTalkClick();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.marks, IsEmpty());
     UI_Guid_Event::OnTalkClick();
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
@@ -380,7 +379,7 @@ TEST_F(MaskSteps, ShowAndRemoveEffects) {
     auto position = stage.Find("UI_Guid", "guid:art:6")->GetRect()->AnchoredPosition();
     EXPECT_NEAR(position.x, 200, 1);
     EXPECT_NEAR(position.y, -100, 1);
-    stage.Frames(1.1f);
+    stage.WaitSeconds(1.1f);
     EXPECT_THAT(stage.marks, ElementsAre("go", "no target", "gone"));
     EXPECT_FALSE(Shows("art:6"));
     stage.Signal("end");
@@ -399,12 +398,12 @@ TEST_F(MaskSteps, BlockTouchesOnTheGame) {
         stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})}));
     stage.Guide(1, 3, steps);
     Load();
-    stage.Frames(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("closed"));
     for (auto& c : cases) {
         EXPECT_TRUE(stage.Find("UI_Guid", c.blockingLayer)->IsActive());
         stage.Signal(c.step);
-        stage.Frames(0.1f);
+        stage.WaitSeconds(0.1f);
         EXPECT_FALSE(stage.Find("UI_Guid", c.blockingLayer)->IsActive());
     }
 }

@@ -32,7 +32,7 @@ struct NewcomerComic : testing::Test {
     NewcomerComic() {
         stage.EnterCityAndCollectReward();
         // Replaces the guide module: when a guide ends, starts the next one.
-        Guid::OnGuidNewEnd = Bind(nullptr, [this](int64_t guide) {
+        Guid::OnGuidNewEnd = Bind([this](int64_t guide) {
             endedGuides.push_back(guide);
             constexpr int64_t lastGuide = 10002, none = 0;
             Guid::OnGuidNewNext(guide == lastGuide ? none : guide + 1);
@@ -41,14 +41,14 @@ struct NewcomerComic : testing::Test {
     void Open(int64_t guide) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = comic, .Param = guide});
         stage.WaitFor(comic);
-        stage.Run(0.2f);
+        stage.WaitSeconds(0.2f);
     }
     // The number of the current page, such as "1/9".
     std::string Page() { return stage.Text(comic, "Text_pagenumber"); }
     // Taps the page beside its controls. This skips an animation or turns the page.
     void TapPage() {
         stage.TapAt({20, 20});
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
     }
     // Skips all animations of the page and turns it.
     void TurnPage() {
@@ -57,11 +57,11 @@ struct NewcomerComic : testing::Test {
     }
     void ExpectAndCloseMessage(const std::string& message) {
         stage.WaitFor(dialog);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_EQ(stage.Text(dialog, "Panel_use:content"), message);
         stage.Tap(dialog, "Panel_use:one:btn0");
         stage.WaitUntilGone(dialog);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
 };
 
@@ -73,10 +73,10 @@ TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
     EXPECT_EQ(Page(), "3/9");
     TapPage();
     EXPECT_EQ(Page(), "3/9") << "the page must not turn until a portrait is chosen";
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(comic, "Panel_3:Panel:grid[1]");  // the second portrait
     stage.Tap(comic, "Panel_3:Panel:grid[1]:sure");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     TapPage();
     ASSERT_TRUE(stage.Until([this] { return Page() == "4/9"; }, 5));
     EXPECT_THAT(endedGuides, ElementsAre(10000));
@@ -85,7 +85,7 @@ TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
     TapPage();
     EXPECT_THAT(stage.Windows(), Not(Contains(dialog)))
         << "the first tap must only end the page's animations";
-    stage.Run(1);
+    stage.WaitSeconds(1);
     TapPage();
     ExpectAndCloseMessage("A badge needs a name.");
     stage.Tap(comic, nameField);
@@ -98,7 +98,7 @@ TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
     TapPage();
     ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));
     EXPECT_THAT(endedGuides, ElementsAre(10000, 10001));
-    stage.Run(2);
+    stage.WaitSeconds(2);
     TapPage();
     EXPECT_THAT(endedGuides, ElementsAre(10000, 10001, 10002));
 
@@ -120,15 +120,14 @@ TEST_F(NewcomerComic, ContinuesAtTheFirstPageOfTheGuide) {
 TEST_F(NewcomerComic, DoesntRenameAPlayerWhoKeepsTheirName) {
     int renames = 0;
     auto send = GameEvents::NetWorkEvents::SendMsg;
-    GameEvents::NetWorkEvents::SendMsg =
-        Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
-            renames += dynamic_cast<const CSRenameRequest*>(request.get()) != nullptr;
-            send(request);
-        });
+    GameEvents::NetWorkEvents::SendMsg = Bind([&](const GameEvents::NetWorkEvents::Request& request) {
+        renames += dynamic_cast<const CSRenameRequest*>(request.get()) != nullptr;
+        send(request);
+    });
     for (bool isFirstTime : {true, false}) {
         Open(10001);
         while (Page() != "8/9") TurnPage();
-        stage.Run(1);
+        stage.WaitSeconds(1);
         // The second time, the name field already contains the player's name.
         if (isFirstTime) stage.Find(comic, nameField)->Get<InputField>()->SetText("Ada");
         TapPage();

@@ -44,14 +44,13 @@ REGISTER_WINDOW(SearchLogic, "test_search.prefab")
 
 struct Overlay : testing::Test {
     explicit Overlay(bool draws = false) : stage(draws) {
-        auto window = stage.Window("test_game.prefab", 0);
-        Put<Image, Button>(*window, "play", {200, -100, 120, 60});
+        auto window = stage.CreateWindow("test_game.prefab", 0);
+        AddObject<Image, Button>(*window, "play", {200, -100, 120, 60});
         LoadShaders(stage);
         Open(game);
         Open(overlay);
-        PlayButton().onClick = Bind(nullptr, [this](Weak<SceneObject>) { ++presses; });
-        Guid::OnMaskClick +=
-            Bind(nullptr, [this](const Vec2&, bool isInHole) { maskClicks.push_back(isInHole); });
+        PlayButton().onClick = Bind([this](Weak<SceneObject>) { ++presses; });
+        Guid::OnMaskClick += Bind([this](const Vec2&, bool isInHole) { maskClicks.push_back(isInHole); });
     }
     void Open(const std::string& window) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(window + ".prefab");
@@ -87,12 +86,12 @@ TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
         presses = 0;
         maskClicks.clear();
         ShowMask({ButtonCorners()}, "play", /*needsLongPress=*/false, shape);
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         stage.TapAt(besideButton);
         TapButton();
         EXPECT_THAT(maskClicks, IsEmpty()) << "taps must be ignored while the hole opens";
         EXPECT_EQ(presses, 0);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         stage.TapAt(besideButton);
         EXPECT_THAT(maskClicks, ElementsAre(false));
         EXPECT_EQ(presses, 0);
@@ -101,10 +100,10 @@ TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
         EXPECT_EQ(presses, 1);
         TapButton();
         EXPECT_EQ(presses, 1) << "the second tap of a double tap must be ignored";
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
         TapButton();
         EXPECT_EQ(presses, 2) << "the mask must no longer block the button";
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
     }
 }
@@ -113,21 +112,21 @@ TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
 TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
     const Vec2 onTheRim{768, 186};
     ShowMask({ButtonCorners(-10)});
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.TapAt(onTheRim);
     EXPECT_THAT(maskClicks, ElementsAre(true));
     EXPECT_EQ(presses, 1);
 
     int longPresses = 0;
-    PlayButton().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { ++longPresses; });
+    PlayButton().OnLongPressEnd = Bind([&](Weak<SceneObject>) { ++longPresses; });
     // Long presses are received by the layer that blocks touches on the game.
     Guid::OnUIEnableClick(false);
     ShowMask({ButtonCorners(-10)}, "play", /*needsLongPress=*/true);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Press(onTheRim);
-    stage.Run(0.7f);
+    stage.WaitSeconds(0.7f);
     stage.Release();
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(longPresses, 1);
 }
 
@@ -135,33 +134,32 @@ TEST_F(Overlay, HolesOverSmallTargetsAreLargeEnoughForAFinger) {
     stage.Find(game, "play")->GetRect()->SetSizeDelta({10, 10});
     for (Vec2 offset : {Vec2(-25), Vec2(25)}) {
         ShowMask({ButtonCorners()});
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         stage.TapAt(inButton + offset);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     EXPECT_EQ(presses, 2);
 }
 
 TEST_F(Overlay, UnblocksTheGameIfTheMaskIsClearedWhileOpening) {
     ShowMask({ButtonCorners()});
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     Guid::OnClearMaskEffect(/*destroy=*/false);  // as if another guide had ended
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     TapButton();
     EXPECT_EQ(presses, 1);
 }
 
 TEST_F(Overlay, KeepsAMaskThatTheTappedButtonShows) {
     std::vector<bool> nextStepClicks;
-    PlayButton().onClick = Bind(nullptr, [&](Weak<SceneObject>) {
+    PlayButton().onClick = Bind([&](Weak<SceneObject>) {
         ShowMask({ButtonCorners()});
-        Guid::OnMaskClick +=
-            Bind(nullptr, [&](const Vec2&, bool isInHole) { nextStepClicks.push_back(isInHole); });
+        Guid::OnMaskClick += Bind([&](const Vec2&, bool isInHole) { nextStepClicks.push_back(isInHole); });
     });
     ShowMask({ButtonCorners()});
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     TapButton();
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_TRUE(Shows("guid:mask"));
     EXPECT_THAT(maskClicks, ElementsAre(true));
     EXPECT_THAT(nextStepClicks, IsEmpty()) << "the tap that started a step must not count for it";
@@ -181,10 +179,10 @@ TEST_F(Overlay, AnyTapClearsAMaskWithoutAHoleOrTarget) {
     for (auto& [holes, target] : cases) {
         maskClicks.clear();
         ShowMask(holes, target);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_TRUE(Shows("guid:mask"));
         stage.TapAt(besideButton);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
         EXPECT_THAT(maskClicks, ElementsAre(false));
     }
@@ -193,24 +191,24 @@ TEST_F(Overlay, AnyTapClearsAMaskWithoutAHoleOrTarget) {
 
 TEST_F(Overlay, PassesOnLongPressesInTheHole) {
     std::string events;
-    PlayButton().OnLongPress = Bind(nullptr, [&](Weak<SceneObject>, const Vec2&) { events += "begin "; });
-    PlayButton().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { events += "end"; });
+    PlayButton().OnLongPress = Bind([&](Weak<SceneObject>, const Vec2&) { events += "begin "; });
+    PlayButton().OnLongPressEnd = Bind([&](Weak<SceneObject>) { events += "end"; });
     Guid::OnUIEnableClick(false);  // shows the layer that receives long presses
     ShowMask({ButtonCorners()}, "play", /*needsLongPress=*/true);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
 
     TapButton();
     stage.Press(besideButton);
-    stage.Run(0.7f);
+    stage.WaitSeconds(0.7f);
     stage.Release();
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_THAT(maskClicks, IsEmpty());
 
     stage.Press(inButton);
-    stage.Run(0.7f);
+    stage.WaitSeconds(0.7f);
     EXPECT_EQ(events, "begin ");
     stage.Release();
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(events, "begin end");
     EXPECT_THAT(maskClicks, ElementsAre(true));
     EXPECT_EQ(presses, 0);
@@ -218,27 +216,27 @@ TEST_F(Overlay, PassesOnLongPressesInTheHole) {
 
 TEST_F(Overlay, DialogsTakeTouchesBeforeTheMask) {
     ShowMask({ButtonCorners()});
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     int confirmed = 0;
     PopUpManager::OpenPopUp({.content = "level up!", .oneAction = Stage::CountCalls(confirmed)});
     stage.WaitFor("UI_popup_0");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
     EXPECT_EQ(confirmed, 1);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_TRUE(Shows("guid:mask"));
     TapButton();
     EXPECT_THAT(maskClicks, ElementsAre(true));
 }
 
 TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheMainScreen) {
-    auto window = stage.Window("test_search.prefab", 100);
+    auto window = stage.CreateWindow("test_search.prefab", 100);
     Open("test_search");
     Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_FALSE(Shows("talk:left") || Shows("maskBG"));
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("test_search.prefab");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Shows("talk:left") && Shows("maskBG"));
     EXPECT_TRUE(Near(stage.Find(overlay, "talk:left")->GetRect()->AnchoredPosition(), {-250, 0}));
 }
@@ -249,7 +247,7 @@ TEST_F(Overlay, TalksDontCoverTheHole) {
             if (!isTalkFirst) ShowMask({ButtonCorners()});
             Guid::OnTalkEvent("here", leftSide, {-900, position.y}, position, tapInHole);
             if (isTalkFirst) ShowMask({ButtonCorners()});
-            stage.Run(1);
+            stage.WaitSeconds(1);
             auto hole = ButtonCorners();
             for (auto* part : {"talk:left:TextGroup", "talk:left:Image_1"}) {
                 auto corners = stage.Find(overlay, part)->GetRect()->WorldCorners();
@@ -257,26 +255,26 @@ TEST_F(Overlay, TalksDontCoverTheHole) {
                 EXPECT_TRUE(corners[0].y > -320 && corners[2].y < 320) << part << " must be on the screen";
             }
             Guid::OnClearGuid();
-            stage.Run(1);
+            stage.WaitSeconds(1);
         }
 }
 
 TEST_F(Overlay, TalksDontCoverText) {
-    auto price = Put<Text>(*stage.Find(game, "play")->Parent(), "price", {250, -130, 300, 60});
+    auto price = AddObject<Text>(*stage.Find(game, "play")->Parent(), "price", {250, -130, 300, 60});
     price->Get<Text>()->SetText("250 coins, and a herring");
     Guid::OnTalkEvent("look at that", rightSide, {900, -130}, {250, -130}, anyTap);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto bubble = stage.Find(overlay, "talk:right:TextGroup")->GetRect()->WorldCorners();
     EXPECT_FALSE(DoOverlap(bubble, price->GetRect()->WorldCorners()));
 }
 
 TEST_F(Overlay, TalksDontCoverDialogs) {
-    auto dialog = Put(*stage.Find(game, "play")->Parent(), "dialog", {0, 0, 1136, 640});
-    Put<Image, KXGUI::Shade>(*dialog, "darkness", {0, 0, 1136, 640});  // marks the window as a dialog
-    auto page = Put<Image>(*dialog, "page", {0, 20, 640, 320});
-    Put<Image, Button>(*page, "take", {0, 0, 240, 68});
+    auto dialog = AddObject(*stage.Find(game, "play")->Parent(), "dialog", {0, 0, 1136, 640});
+    AddObject<Image, KXGUI::Shade>(*dialog, "darkness", {0, 0, 1136, 640});  // marks the window as a dialog
+    auto page = AddObject<Image>(*dialog, "page", {0, 20, 640, 320});
+    AddObject<Image, Button>(*page, "take", {0, 0, 240, 68});
     Guid::OnTalkEvent("well done", leftSide, {-900, -130}, {-250, -130}, anyTap);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto bubble = stage.Find(overlay, "talk:left:TextGroup")->GetRect()->WorldCorners();
     EXPECT_LE(bubble[2].y, page->GetRect()->WorldCorners()[0].y) << "the talk must be below the dialog";
     EXPECT_GT(bubble[0].y, -320) << "the talk must be on the screen";
@@ -285,14 +283,14 @@ TEST_F(Overlay, TalksDontCoverDialogs) {
 // A talk can appear after the player has tapped the hole that it is about. If the next mask also has a hole
 // over a text, the outdated talk would cover that text.
 TEST_F(Overlay, HidesATalkAboutAHoleWhileTheMaskShowsAText) {
-    auto page = Put<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
+    auto page = AddObject<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
     auto textHole = GuidTools::getCornPos(*page->GetRect(), 0);
     Guid::OnTalkEvent("tap that", rightSide, {900, -130}, {250, -130}, tapInHole);
     for (bool hasText : {false, true, false}) {
         std::vector<Corners> holes{ButtonCorners()};
         if (hasText) holes.push_back(textHole);
         ShowMask(holes);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_NE(Shows("talk:right"), hasText);
     }
 }
@@ -302,12 +300,12 @@ TEST_F(Overlay, ClearingTheGuideUnblocksTheGame) {
     Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
     Guid::OnUIEnableClick(false);
     ShowMask({ButtonCorners()});
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     Guid::OnClearGuid();
     stage.Frame();
     TapButton();
     EXPECT_EQ(presses, 1);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     for (auto* id : {"maskBG", "guid:mask", "guid:maskEvent", "guid:art:500", "talk:left"})
         EXPECT_FALSE(Shows(id)) << id;
     TapButton();
@@ -323,7 +321,7 @@ TEST_F(Overlay, ShowsTalksOnEitherSide) {
     EXPECT_FALSE(Shows("talk:left") || Shows("talk:right")) << "without an earlier talk, no side is known";
 
     Guid::OnTalkEvent("no such key", rightSide, {900, -200}, {250, -180}, anyTap);
-    stage.Run(0.6f);
+    stage.WaitSeconds(0.6f);
     EXPECT_EQ(stage.Text(overlay, "talk:right:TextGroup:Text_detail"), "no such key")
         << "a text without a translation must be shown as it is";
     EXPECT_TRUE(Near(stage.Find(overlay, "talk:right")->GetRect()->AnchoredPosition(), {250, -180}));
@@ -333,7 +331,7 @@ TEST_F(Overlay, ShowsTalksOnEitherSide) {
 
     Guid::OnTalkEvent("again", sameSide, {900, 0}, {250, 0}, anyTap);
     Guid::OnMaskTalkVisible(false);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_FALSE(Shows("talk:right"));
     TapButton();
     EXPECT_EQ(presses, 1);
@@ -352,7 +350,7 @@ TEST_F(Overlay, FindsEffectsByTheirIds) {
     Guid::OnLoadEffect(marker, "UI_xuanzhong.prefab", {10, 20}, {2, 1}, 90);
     Guid::OnLoadEffect(marker, "UI_tili.prefab", {30, 40}, {1, 1}, 0);
     Guid::OnLoadEffect(hand, "", {50, 60}, {1, 1}, 0);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_TRUE(PartOfEffect(marker, "frame")) << "the effect must keep its first asset";
     EXPECT_EQ(stage.Find(overlay, "guid:art:" + std::to_string(marker))->GetRect()->AnchoredPosition(),
               Vec2(30, 40));
@@ -363,7 +361,7 @@ TEST_F(Overlay, FindsEffectsByTheirIds) {
     // The position of a talk depends on the hand, but must also be found without it.
     Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
     Guid::OnLoadEffect(marker, "UI_xunzhao02.prefab", {0, 0}, {1, 1}, 0);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_TRUE(PartOfEffect(marker, "ring"));
 }
 
@@ -374,7 +372,7 @@ TEST_F(Overlay, FramesFitTheirHoles) {
     for (auto& size : sizes) {
         stage.Find(game, "play")->GetRect()->SetSizeDelta(size);
         ShowMask({ButtonCorners(-margin)});
-        stage.Run(1);
+        stage.WaitSeconds(1);
         int frames = 0;
         for (auto& frame : stage.Find(overlay, "guid:art")->GetAllBelow<GuidFrame>(false)) {
             ++frames;
@@ -392,7 +390,7 @@ struct DrawnOverlay : Overlay {
     DrawnOverlay() : Overlay(/*draws=*/true) {
         stage.Find(game, "play")->GetRect()->SetSizeDelta({1136, 640});
         stage.Find(game, "play")->GetRect()->SetAnchoredPosition({0, 0});
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
     }
     int Brightness(int x, int y) {  // of one pixel, 0 to 255
         auto picture = stage.Picture();
@@ -405,7 +403,7 @@ TEST_F(DrawnOverlay, DarkensEverythingButTheHole) {
     for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
         ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}}}, "play", /*needsLongPress=*/false,
                  shape);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_EQ(Brightness(568, 320), 255);
         EXPECT_LT(Brightness(200, 320), 120);
         EXPECT_LT(Brightness(568, 560), 120);
@@ -416,7 +414,7 @@ TEST_F(DrawnOverlay, DarkensEverythingButTheHole) {
 TEST_F(DrawnOverlay, TextHolesAreBrightButTakeNoTaps) {
     ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}},
               {{200, -100}, {200, 100}, {400, 100}, {400, -100}}});
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(Brightness(868, 320), 255);
     EXPECT_LT(Brightness(720, 320), 120);
     stage.TapAt({868, 320});

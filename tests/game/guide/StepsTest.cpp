@@ -3,7 +3,7 @@
 // stage.Guide(id, group, steps, preconditions) creates a guide, and stage.Step(name, parameters, next steps)
 // one of its steps or preconditions. stage.Mark() is a step that records its name in stage.marks.
 // stage.Wait() is one that waits for stage.Signal(), which also records its name. stage.Load() starts the
-// guides, and stage.Try() checks their preconditions again.
+// guides, and stage.TryToStartGuides() checks their preconditions again.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfoManager.h"
@@ -53,18 +53,18 @@ REGISTER_WINDOW(GuidedWindow, "test_guided.prefab")
 
 struct Steps : testing::Test {
     GuideStage stage;
-    Platform::Ref<SceneObject> window = stage.Window(guidedWindow, 500);
+    Platform::Ref<SceneObject> window = stage.CreateWindow(guidedWindow, 500);
 
     // Keeps the guides from opening their overlay window, which isn't needed here.
     Steps() { EngineCoreEvents::UIEvent::ShowUIEvent = {}; }
 
     void Open(const std::string& name = guidedWindow) {
         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = name});
-        stage.Frames(0.1f);
+        stage.WaitSeconds(0.1f);
     }
     void Close() {
         EngineCoreEvents::UIEvent::HideUIEvent(guidedWindow);
-        stage.Frames(0.1f);
+        stage.WaitSeconds(0.1f);
     }
     // Plays a guide with one step, which marks "done" when it ends.
     void Play(const std::string& name, const std::vector<std::string>& params = {}) {
@@ -129,8 +129,8 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
              hired.set_result(1);
              Receive(hired);
          }},
-        {"DelayTime", {"2"}, [this] { stage.Frames(1.9f); }, [this] { stage.Frames(0.2f); }},
-        {"FuncFrameOpen", {guidedWindow}, [this] { stage.Frames(0.1f); }, [this] { Open(); }},
+        {"DelayTime", {"2"}, [this] { stage.WaitSeconds(1.9f); }, [this] { stage.WaitSeconds(0.2f); }},
+        {"FuncFrameOpen", {guidedWindow}, [this] { stage.WaitSeconds(0.1f); }, [this] { Open(); }},
         {"FrameCloseListener", {guidedWindow}, [this] { Open(); }, [this] { Close(); }},
     };
     stage.Guide(100, 3, {stage.Wait("one"), stage.Wait("two")});
@@ -171,11 +171,11 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
     EXPECT_THAT(stage.marks, IsEmpty());
     for (auto& c : cases) {
         c.fulfil();
-        stage.Try();
+        stage.TryToStartGuides();
         if (c.delay > 0) {
-            stage.Frames(c.delay - 0.15f);
+            stage.WaitSeconds(c.delay - 0.15f);
             EXPECT_THAT(stage.marks, Not(Contains(c.name)));
-            stage.Frames(0.2f);
+            stage.WaitSeconds(0.2f);
         }
         EXPECT_THAT(stage.marks, Contains(c.name));
     }
@@ -188,11 +188,11 @@ TEST_F(Steps, NeedAllConditionsInOneTry) {
                 {stage.Step("PreProgressComplete", {"0"}), stage.Step("FrameOpen", {"0", guidedWindow})});
     stage.Load();
     UIEvents::UI_Loading_Event::OnLoadingOver();
-    stage.Try();
+    stage.TryToStartGuides();
     Open();
     EXPECT_FALSE(IsDone());
     UIEvents::UI_Loading_Event::OnLoadingOver();
-    stage.Try();
+    stage.TryToStartGuides();
     EXPECT_TRUE(IsDone());
 }
 
@@ -203,7 +203,7 @@ TEST_F(Steps, UpdateTheMainScreen) {
         nullptr, [&](int64_t building, const std::string& node) { record("show ", building, " ", node); });
     BigWorld_Event::OnHideBuidTopUI = Bind(
         nullptr, [&](int64_t building, const std::string& node) { record("hide ", building, " ", node); });
-    UI_Guid_Event::OnMainIcon = Bind(nullptr, [&](const std::vector<GuidNewMainIconData>& icons) {
+    UI_Guid_Event::OnMainIcon = Bind([&](const std::vector<GuidNewMainIconData>& icons) {
         for (auto& icon : icons)
             record(icon.IconName, " ", icon.IconIndex, icon.IsUnLock ? " unlocked " : " locked ",
                    icon.IconType);
@@ -228,8 +228,9 @@ struct Reveal : Steps {
             tween->duration = 0.5f;
             tween->SetEnabled(false);
         };
-        auto root = Put(*window, "root"), drop = Put(*root, "drop"), mask = Put(*root, "mask");
-        auto picture = Put<Platform::Image>(*window, "picture"), plain = Put(*window, "plain");
+        auto root = AddObject(*window, "root"), drop = AddObject(*root, "drop"),
+             mask = AddObject(*root, "mask");
+        auto picture = AddObject<Platform::Image>(*window, "picture"), plain = AddObject(*window, "plain");
         for (auto& part : {root, drop, mask, picture, plain}) part->SetActive(false);
         addAnimation(drop), addAnimation(mask);
         stage.Guide(
@@ -249,9 +250,9 @@ TEST_F(Reveal, ShowsPartsOfAWindow) {
     EXPECT_THAT(hideTypes, ElementsAre(0));
     auto shows = [this](const char* id) { return stage.Find("test_guided", id)->IsActive(); };
     EXPECT_TRUE(shows("root:mask") && shows("picture") && shows("plain"));
-    stage.Frames(0.8f);
+    stage.WaitSeconds(0.8f);
     EXPECT_TRUE(shows("root:mask")) << "its animation must follow that of \"drop\"";
-    stage.Frames(0.4f);
+    stage.WaitSeconds(0.4f);
     EXPECT_TRUE(shows("root:drop") && !shows("root:mask"));
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
@@ -261,7 +262,7 @@ TEST_F(Reveal, EndsWhenItsWindowIsDestroyed) {
     Open();
     EngineCoreEvents::UIEvent::HideUIWithParamEvent(
         {.UIName = guidedWindow, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
-    stage.Frames(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
 
@@ -293,13 +294,13 @@ TEST_F(Steps, ControlTheOfficersWindow) {
     stage.Load();
     EXPECT_EQ(nodes.first_delta_pos, 0.3f) << "this is the initial offset of the officers' carousel";
     UI_Guid_Event::OnSelectPolice(0);
-    stage.Frames(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_THAT(stage.marks, IsEmpty());
     UI_Guid_Event::OnSelectPolice(1);
     EXPECT_EQ(nodes.first_delta_pos, 0);
     auto entryPanel = Platform::Make<EngineCore::Frame>("UI_start_1.prefab");
     UI_Guid_Event::OnOpenUI(entryPanel);
-    stage.Frames(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("turned", "cleared"));
     EXPECT_EQ(timesCleared, 1);
 }
@@ -357,7 +358,7 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
     stage.Guide(1, 3, {stage.Step("AchievementComplete", {}, {stage.Mark("had one")})});
     stage.Guide(2, 3, {stage.Wait("go", {stage.Step("AchievementComplete", {}, {stage.Mark("got one")})})});
     int requests = 0;
-    NetWorkEvents::SendMsg = Bind(nullptr, [&] { ++requests; });
+    NetWorkEvents::SendMsg = Bind([&] { ++requests; });
     stage.Load();
     NetWorkEvents::OnReconnected({});
     EXPECT_EQ(requests, 2) << "the request must be repeated after a reconnect";
@@ -380,7 +381,7 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
 struct SearchSteps : Steps {
     std::vector<bool> pauses;  // arguments of all SetSearchPaused() calls: true pauses the search
     SearchSteps() {
-        MainGameEvents::SetSearchPaused = Bind(nullptr, [this](PauseReason reason, bool isPaused) {
+        MainGameEvents::SetSearchPaused = Bind([this](PauseReason reason, bool isPaused) {
             EXPECT_EQ(reason, PauseReason::GUIDE);
             pauses.push_back(isPaused);
         });
@@ -448,20 +449,20 @@ TEST_F(SearchSteps, EndAfterSomeSecondsWithoutATouch) {
     using namespace EngineCoreEvents::InputEvent;
     // Each touch restarts the time, and so does the end of a pause.
     for (auto* touch : {&OnOneFingerTouchup, &OnSwipe, &OnPinOut}) {
-        stage.Frames(2.9f);
+        stage.WaitSeconds(2.9f);
         (*touch)({});
     }
-    stage.Frames(2.9f);
+    stage.WaitSeconds(2.9f);
     MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
-    stage.Frames(5);
+    stage.WaitSeconds(5);
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     MainGameEvents::OnGameOver(GameResult::TIME_OUT);
-    stage.Frames(5);
+    stage.WaitSeconds(5);
     EXPECT_FALSE(IsDone()) << "the step must not end after the search, when no tip is needed";
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);  // the next search
-    stage.Frames(2.9f);
+    stage.WaitSeconds(2.9f);
     EXPECT_FALSE(IsDone());
-    stage.Frames(0.2f);
+    stage.WaitSeconds(0.2f);
     EXPECT_TRUE(IsDone());
 }
 

@@ -27,10 +27,9 @@ namespace {
 class Newcomer {
 public:
     Newcomer() {
-        Guid::OnShowMask +=
-            Bind(nullptr, [this](const std::vector<std::vector<Vec2>>& holes,
-                                 const std::vector<MaskEmptyType>&, MaskAnimType, const std::string&,
-                                 bool) { m_holeCentre = (holes[0][0] + holes[0][2]) / 2.0f; });
+        Guid::OnShowMask += Bind([this](const std::vector<std::vector<Vec2>>& holes,
+                                        const std::vector<MaskEmptyType>&, MaskAnimType, const std::string&,
+                                        bool) { m_holeCentre = (holes[0][0] + holes[0][2]) / 2.0f; });
     }
 
     // Plays until the tutorial is finished.
@@ -55,7 +54,7 @@ public:
                     << " after the groups " << Progress();
                 if (ActWithoutGuide()) waits = 0;
             } else {
-                stage.Run(0.5f);
+                stage.WaitSeconds(0.5f);
             }
         }
     }
@@ -93,7 +92,7 @@ public:
             return true;
         auto before = stage.Windows();
         PointerInput::Key(SDLK_ESCAPE, 0);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         return stage.Windows() != before;
     }
 
@@ -126,7 +125,7 @@ private:
         auto& hit = hits[0].object;
         if (!hit->IsBelow(button.Get()) && !button->IsBelow(hit.Get())) return false;
         stage.TapAt(at);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         return true;
     }
     bool TapIfThere(const std::string& window, const std::string& id) { return TapIfThere(Part(window, id)); }
@@ -154,9 +153,9 @@ private:
         const std::string comic = "UI_comics_newhand_new";
         if (!Shows(comic)) return false;
         if (TapIfThere(comic, "Panel_8:Panel (1):RawImage:InputField")) stage.Type("A");
-        if (!TapIfThere(comic, "Panel_3:Panel:grid:Template(Clone):sure")) stage.Run(1);
+        if (!TapIfThere(comic, "Panel_3:Panel:grid:Template(Clone):sure")) stage.WaitSeconds(1);
         stage.TapAt({20, 20});  // turns the page
-        stage.Run(1);
+        stage.WaitSeconds(1);
         return true;
     }
     bool IsGuideLayerActive(const char* layer) {
@@ -171,7 +170,7 @@ private:
             stage.TapAt({300, 400});
         else
             return false;
-        stage.Run(0.6f);
+        stage.WaitSeconds(0.6f);
         return true;
     }
     // Finds one item. False if no search is running.
@@ -184,7 +183,7 @@ private:
         } catch (const std::runtime_error&) {
             // The search has ended.
         }
-        stage.Run(1);
+        stage.WaitSeconds(1);
         return true;
     }
 
@@ -203,7 +202,7 @@ TEST(Tutorial, EndsDespiteRandomTaps) {
     newcomer.Finish([&] {
         for (int i = 0; i < 10; ++i) {
             newcomer.stage.TapAt({newcomer.random() % 1136, newcomer.random() % 640});
-            newcomer.stage.Run(0.1f);
+            newcomer.stage.WaitSeconds(0.1f);
         }
     });
 }
@@ -222,9 +221,9 @@ TEST(Tutorial, WaitsWhileThePlayerReadsTheCaseFile) {
     newcomer.Finish([&] {
         if (hasRead || !GuidNewManager::Instance().GetProgressByIndex(Lesson::Cases)) return;
         hasRead = true;
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Tap("UI_mainpanel_1", "Toggle_1");  // the tab of the case files
-        stage.Run(20);
+        stage.WaitSeconds(20);
         EXPECT_THAT(stage.Windows(), testing::Contains("UI_archives_1"));
         EXPECT_FALSE(stage.Find("UI_mainpanel_1", "Toggle_2:Label")->IsActive())
             << "the next tab must still be locked";
@@ -249,7 +248,7 @@ TEST(Tutorial, EndsForPlayersWhoMinimiseTheGame) {
     newcomer.Finish([&] {
         newcomer.stage.Minimise(true);
         newcomer.stage.Minimise(false);
-        newcomer.stage.Run(0.5f);
+        newcomer.stage.WaitSeconds(0.5f);
     });
 }
 
@@ -258,9 +257,9 @@ TEST(Tutorial, EndsDespiteLostConnections) {
     Newcomer newcomer;
     newcomer.Finish([&] {
         newcomer.stage.server.Stop();
-        newcomer.stage.Run(3);
+        newcomer.stage.WaitSeconds(3);
         newcomer.stage.server.Start();
-        newcomer.stage.Run(1);
+        newcomer.stage.WaitSeconds(1);
     });
 }
 
@@ -278,7 +277,7 @@ TEST(Tutorial, EndsForPlayersWhoQuitAfterEachStep) {
         stepsAtLastQuit[progress] = steps;
         steps = 0;
         newcomer.stage.server.LogInElsewhere();  // ends the client's session
-        newcomer.stage.Run(5);
+        newcomer.stage.WaitSeconds(5);
     });
 }
 

@@ -175,12 +175,12 @@ struct PaymentTest : testing::TestWithParam<Payment> {
             command->set_taskid(payment.completedTask);
             GameEvents::NetWorkEvents::SendAsyncMsg(command);
         }
-        stage.Run(1);
+        stage.WaitSeconds(1);
         std::istringstream script(payment.script);
         std::ostringstream output;
         ASSERT_EQ(RunScript(script, output), 0) << output.str();
         stage.WaitFor(payment.window);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         requests = 0;
     }
     void Tap(int times) {
@@ -189,7 +189,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
     }
     void TapTwiceAndExpectOnePayment() {
         Tap(2);
-        stage.Run(8);  // the client adds the lottery's prize only after its animation
+        stage.WaitSeconds(8);  // the client adds the lottery's prize only after its animation
         EXPECT_EQ(requests, 1);
         // Shops confirm a purchase with this text.
         EXPECT_THAT(DialogText(), testing::AnyOf("", "It is yours.")) << "the second tap must cause no error";
@@ -216,7 +216,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
     Belongings BelongingsOnServer() {
         PlayerInfoManager::Instance().SyncLatestPlayerInfo();
         GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
-        stage.Run(1);
+        stage.WaitSeconds(1);
         return BelongingsInClient();
     }
 };
@@ -237,10 +237,10 @@ TEST_P(PaymentTest, AgreesWithTheServerAfterALostReply) {
     ExpectErrorLine("returned nothing");
     Tap(1);
     stage.WaitFor("UI_popup_0");  // asks whether to reconnect
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");  // reconnects
     stage.WaitUntilGone("UI_popup_0");
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_EQ(requests, 1) << "payments must not be repeated automatically";
     // These windows close after an outage, because their contents are outdated.
     for (auto* window : {"UI_bag_useprop", "UI_store_energy", "UI_store_coin", "UI_slots_1",

@@ -30,7 +30,7 @@ struct Entities : testing::Test {
         auto entity = manager.AllocEntity(type, "cup.prefab");
         entity->EntityData = std::move(places);
         entity->Load();
-        stage.Run(0.1f);  // until the asset has loaded
+        stage.WaitSeconds(0.1f);  // until the asset has loaded
         return entity;
     }
 };
@@ -61,7 +61,7 @@ TEST_F(Entities, ItemsCanBeMadePickableBeforeTheyHaveLoaded) {
     ExpectErrorLine("no position data");
     ExpectErrorLine("no item :0");
     entity->Load();
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_TRUE(entity->EntityObject()->Owner()->GetBelow<BoxCollider>()->IsEnabled());
     EXPECT_EQ(entity->EntityPosition().x, 5)
         << "without position data, the asset's own position must be kept";
@@ -71,7 +71,7 @@ TEST_F(Entities, CanBeHiddenAndMovedBeforeTheyHaveLoaded) {
     auto scene = Platform::Make<NormalScene>();
     auto effect = scene->AddEffect("cup.prefab", {1, 2, 3}, {0, 90, 0}, Vec3(2));
     effect->SetVisible(false);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_FALSE(effect->Visible());
     auto transform = effect->EntityObject()->GetTransform();
     EXPECT_TRUE(Near(transform->Position(), Vec3(1, 2, 3)));
@@ -87,7 +87,7 @@ TEST_F(Entities, ReportAMissingAsset) {
     ExpectErrorLine("nothing.prefab");
     ExpectErrorLine("asset :nothing.prefab not found");
     missing->Load();
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(missing->AssetLoadStatus(), ResStatus::ERROR);
 }
 

@@ -43,14 +43,14 @@ struct GameCameraTest : testing::Test {
     // The length of the swipe is in pixels. Swiping to the right turns the camera to the left.
     void Swipe(float x, float y) {
         InputEvent::OnSwipe(Gesture{.swipeVector = {x, y}});
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
     }
     // Zooms in as far as possible with the event OnPinOut, or out with OnPinIn. Each pinch alone is shorter
     // than a zoom step.
     void PinchToLimit(InputEvent::GestureAction& event) {
         for (int i = 0; i < 100; ++i) {
             event(Gesture{.deltaPinch = 4});
-            stage.Run(0.15f);
+            stage.WaitSeconds(0.15f);
         }
     }
     void LiftFingers() { InputEvent::OnTouchup(Gesture()); }  // Swipes are ignored between a pinch and this.
@@ -109,7 +109,7 @@ TEST_F(GameCameraTest, LookAtTurnsUntilThePointIsInClearViewOrAnEdgeIsVisible) {
     for (auto& c : cases) {
         cameraObject->GetTransform()->SetPosition({0, 0, -6});
         camera->LookAt(c.point);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_EQ(GameCamera::IsInClearView(c.point), c.isWithinEdges) << c.point.x;
         EXPECT_NEAR(Depth(), start.z, 0.001f);
         EXPECT_LT(std::abs(TurnedDegrees().x), 9.5f) << "must stop at the edge";

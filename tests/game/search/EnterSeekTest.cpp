@@ -32,7 +32,7 @@ TEST(Search, CanBeStartedAfterReconnecting) {
     NetWorkEvents::SendMsg = send;
     NetWorkEvents::SendAsyncMsg = sendAsync;
     NetWorkEvents::OnReconnected({1101, 1113});  // the message ids of the lost requests
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_NE(stage.Text(entryPanel, "Panel_time:Text_1"), "00:00") << "must request the time limit again";
     stage.Tap(entryPanel, startButton);
     stage.WaitFor(hud);
@@ -53,7 +53,7 @@ TEST(Search, TeamWithoutOfficersHasNoTimeAndCostsNoEnergy) {
     stage.WaitUntilGone(dialog);
 
     stage.ChooseTeam(normalScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     ASSERT_NE(stage.Text(entryPanel, energy), "0");
     stage.Tap(entryPanel, removeButton);
     SCSearchSceneSelectOfficerResp lateReply;  // to the request that was sent before the officer was removed
@@ -76,15 +76,15 @@ TEST(Search, EnergyShopReturnsToTheEntryPanel) {
         ExpectErrorLine("not enough energy");
         MsgStatusCodeUtil::OnError(MsgStatusCodeUtil::VIT_OUT);
         stage.WaitFor(dialog);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Tap(dialog, okButton);  // opens the shop
         stage.WaitFor("UI_store_energy");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         int32_t energy = player->Vit();
         stage.Tap("UI_store_energy", "grid[0]:" + button);
         EXPECT_TRUE(stage.Until([&] { return player->Vit() > energy; }));
         if (button == "btnbuy") {  // closes the message about the purchase
-            stage.Run(1);
+            stage.WaitSeconds(1);
             stage.Tap(dialog, okButton);
             stage.WaitUntilGone(dialog);
         }
@@ -122,7 +122,7 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     stage.ChooseTeam(normalScene);
     stage.Tap(entryPanel, "Panel_role_2:RawImage_1");  // the empty second slot
     stage.WaitFor(officersWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto send = stage.Find(officersWindow, "Button_send")->Get<Button>();
     auto name = stage.Find(officersWindow, "Text_name");
     auto curve = stage.Find(officersWindow, "Panel_Curve");
@@ -133,13 +133,13 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     EXPECT_FALSE(send->IsInteractable()) << "must be disabled: the first officer is already in the team";
 
     stage.TapAt(at(next));
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_FALSE(name->IsActive()) << "must be hidden while the cards move";
     stage.TapAt(at(-480));  // beside the cards
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(name->IsActive()) << "must stay hidden: the tap stops the cards between two officers";
     stage.TapAt(at(next / 2));  // where the second card has stopped
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(name->IsActive());
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "2/");
     ASSERT_TRUE(send->IsInteractable());

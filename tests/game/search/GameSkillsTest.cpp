@@ -36,21 +36,21 @@ TEST(Search, OffersAPropOnceAllAreUsedUp) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto showsHint = [&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); };
-    stage.Run(1);
+    stage.WaitSeconds(1);
     for (int left = 3; left > 0; --left) {
         EXPECT_EQ(stage.Text(hud, firstProp + countLabel), std::to_string(left));
         stage.Tap(hud, firstProp);
         EXPECT_TRUE(stage.Until(showsHint, 1)) << left << " left";
         stage.Tap(hud, firstProp);  // has no effect during the cool-down
-        stage.Run(11);              // until the cool-down has ended
+        stage.WaitSeconds(11);      // until the cool-down has ended
     }
     EXPECT_EQ(stage.Text(hud, firstProp + countLabel), "+");
 
     stage.Tap(hud, firstProp);
     stage.WaitFor(pauseWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     float before = stage.RemainingTime();
-    stage.Run(5);
+    stage.WaitSeconds(5);
     stage.Tap(hud, "btn_buy");
     stage.WaitUntilGone(pauseWindow);
     EXPECT_NEAR(stage.RemainingTime(), before, 1) << "the clock must stop while the offer is open";
@@ -61,7 +61,7 @@ TEST(Search, EachPropHasItsSound) {
     SearchStage stage;
     stage.Enter(foggyScene);
     std::string lastSound;
-    AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& sound, Weak<SceneObject>) {
+    AudioEvents::PlayEffectAudio = Bind([&](const std::string& sound, Weak<SceneObject>) {
         lastSound = sound;
         return Weak<AudioSource>();
     });
@@ -94,10 +94,10 @@ TEST(Search, APropBoughtDuringTheCoolDownCanBeUsedAfterIt) {
 TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto send = NetWorkEvents::SendMsg;
     NetWorkEvents::Request delayed;
-    NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) { delayed = request; });
+    NetWorkEvents::SendMsg = Bind([&](const NetWorkEvents::Request& request) { delayed = request; });
     stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
     ASSERT_TRUE(dynamic_cast<const CSMarketItemRequest*>(delayed.get()));
     // The search ends before the offer arrives.
@@ -105,7 +105,7 @@ TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
     stage.WaitFor(resultWindow, 5);
     stage.WaitUntilGone(hud);
     send(delayed);
-    stage.Run(2);
+    stage.WaitSeconds(2);
     for (auto& window : stage.Windows()) EXPECT_NE(window, pauseWindow);
 }
 
@@ -113,21 +113,21 @@ TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
     SearchStage stage;
     auto send = NetWorkEvents::SendAsyncMsg;
     NetWorkEvents::Request delayed;
-    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+    NetWorkEvents::SendAsyncMsg = Bind([&](const NetWorkEvents::Request& request) {
         dynamic_cast<const CSSkillEmitRequest*>(request.get()) ? void(delayed = request) : send(request);
     });
     auto useStopwatchInTheLastSeconds = [&] {
         stage.Enter(normalScene);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.SetRemainingTime(3);
         stage.Tap(hud, fourthProp);
-        stage.Run(6);  // The countdown reaches 0 while the request is delayed.
+        stage.WaitSeconds(6);  // The countdown reaches 0 while the request is delayed.
         EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
         EXPECT_EQ(stage.RemainingTime(), 0);
     };
     useStopwatchInTheLastSeconds();
     send(delayed);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_NEAR(stage.RemainingTime(), 29, 1) << "the stopwatch gives 30 s";
     stage.Leave();
 
@@ -143,17 +143,17 @@ TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
     };
     SearchStage stage(losesResponse);
     stage.Enter(reversedNamesScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(hud, fourthProp);
     stage.WaitFor(pauseWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     ExpectErrorLine("returned nothing");
     stage.Tap(hud, "btn_buy");
     stage.WaitFor(dialog);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(dialog, leftButton);  // "try again"
     stage.WaitUntilGone(pauseWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(stage.Find(hud, "Panel_Buy")->IsActive());
     EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "0") << "the prop must be used at once";
     EXPECT_EQ(purchases, 1) << "must not buy the prop again";
@@ -162,13 +162,13 @@ TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
 TEST(Search, BuyingZeroPropsDoesNothing) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
     stage.WaitFor(pauseWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(hud, "btnReduce");  // from one prop to zero
     stage.Tap(hud, "btn_buy");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(stage.Windows().back(), pauseWindow) << "no message must open";
     EXPECT_TRUE(stage.Find(hud, "Panel_Buy")->IsActive());
 }
@@ -176,15 +176,15 @@ TEST(Search, BuyingZeroPropsDoesNothing) {
 TEST(Search, TheOfferStaysOpenWhenCoinsAreMissing) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
     stage.WaitFor(pauseWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     int32_t coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
     GlobalInfo::MY_PLAYER_INFO()->SetCoin(0);
     stage.Tap(hud, "btn_buy");
     stage.WaitFor(dialog);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(dialog, okButton);
     stage.WaitUntilGone(dialog);
     GlobalInfo::MY_PLAYER_INFO()->SetCoin(coins);
@@ -218,12 +218,12 @@ static void ExpectSkillRequests(int32_t coolDown, int expectedRequests) {
     stage.Enter(normalScene);
     int requests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
-    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+    NetWorkEvents::SendAsyncMsg = Bind([&](const NetWorkEvents::Request& request) {
         requests += dynamic_cast<const CSSkillTimerEmitReq*>(request.get()) != nullptr;
         send(request);
     });
     float before = stage.RemainingTime();
-    stage.Run(80);
+    stage.WaitSeconds(80);
     EXPECT_EQ(requests, expectedRequests);
     EXPECT_NEAR(stage.RemainingTime(), before - 80 + 10, 1)
         << "the server allows the skill once in this time, and it adds 10 s";
@@ -242,7 +242,7 @@ TEST(Search, TheIconOfAUsedOfficerStaysGrey) {
     auto isGrey = [&] { return bool(icon->GetMaterial()); };  // Only grey icons have a material.
     EXPECT_FALSE(isGrey());
     ASSERT_TRUE(stage.Until(isGrey, 30));
-    stage.Run(40);
+    stage.WaitSeconds(40);
     EXPECT_TRUE(isGrey());
 }
 
@@ -253,12 +253,12 @@ TEST(Search, SkillsWithoutAnEffectCoolDown) {
     for (int32_t type : {3, 10, 15, 17}) {  // types without an effect
         skill->type = type;
         bool hasEnded = false;
-        auto created = GameSkillFactory::CreateSkill(skill->id, Bind(nullptr, [&] { hasEnded = true; }));
+        auto created = GameSkillFactory::CreateSkill(skill->id, Bind([&] { hasEnded = true; }));
         ASSERT_TRUE(created) << type;
         created->OnStart();
-        stage.Run(static_cast<float>(skill->cd) - 1);
+        stage.WaitSeconds(static_cast<float>(skill->cd) - 1);
         EXPECT_FALSE(hasEnded) << type;
-        stage.Run(2);
+        stage.WaitSeconds(2);
         EXPECT_TRUE(hasEnded) << type;
     }
     constexpr int32_t unknownType = 20;
@@ -271,15 +271,15 @@ TEST(Search, AnOfficersLostRequestIsRepeatedAfterTheReconnect) {
     stage.Enter(normalScene);
     int requests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
-    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+    NetWorkEvents::SendAsyncMsg = Bind([&](const NetWorkEvents::Request& request) {
         bool isForOfficer = dynamic_cast<const CSSkillTimerEmitReq*>(request.get());
         bool isLost = isForOfficer && ++requests == 1;
         if (!isLost) send(request);
     });
     ASSERT_TRUE(stage.Until([&] { return requests == 1; }));
-    stage.Run(5);
+    stage.WaitSeconds(5);
     EXPECT_EQ(requests, 1) << "must wait for the reply";
     Receive(SCSceneReconnectResponse());
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_EQ(requests, 2);
 }

@@ -93,15 +93,15 @@ TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
     auto seconds = [](int64_t skill) { return static_cast<float>(ConfSkill::Get(skill)->gain); };
     ASSERT_LT(seconds(officerSkill), seconds(clothSkill));
     officer->OnStart();
-    stage.Run(2);
+    stage.WaitSeconds(2);
     cloth->OnStart();
-    stage.Run(seconds(officerSkill));
+    stage.WaitSeconds(seconds(officerSkill));
     EXPECT_TRUE(isClear()) << "must stay clear until the longer skill ends";
     MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
-    stage.Run(30);
+    stage.WaitSeconds(30);
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     EXPECT_TRUE(isClear()) << "the pause must not count";
-    stage.Run(seconds(clothSkill) - seconds(officerSkill) + 1);
+    stage.WaitSeconds(seconds(clothSkill) - seconds(officerSkill) + 1);
     EXPECT_FALSE(isClear());
 }
 
@@ -122,7 +122,7 @@ TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
     SearchStage stage;
     stage.Enter(repeatedItemScene);
     int misses = 0;
-    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
+    MainGameEvents::OnErrorTouch += Bind([&](float, const Vec2&) { ++misses; });
     auto all = MainGameEvents::GetSceneTaskItemEntityList();
     ASSERT_GT(all.size(), 6u);
     // The first six items are listed, so start with the last one.
@@ -134,7 +134,7 @@ TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
         EXPECT_TRUE(MainGameEvents::IsSceneItemFound(item.EntityId));
         bool isSecondFind = i == all.size() - 2;
         if (!isSecondFind) continue;
-        stage.Run(3);
+        stage.WaitSeconds(3);
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
         auto list = stage.CentreOf(*stage.Find(hud, "Panel_3"));
         for (int slot = 0; slot < 6; ++slot) {
@@ -183,7 +183,7 @@ TEST(Search, RevertingANameKeepsTheCountBehindIt) {
     // The number of found items follows after two spaces.
     EXPECT_EQ(countNamesWith(name + "  0"), 6);
     FindItem(stage);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_EQ(countNamesWith(name + "  1"), 5) << "the newly listed item must have a reversed name";
 }
 
@@ -201,28 +201,28 @@ TEST(Search, ItemNamesFitOneLineInBothLanguages) {
 TEST(Search, ASkillAllowedDuringAPauseStartsAfterIt) {
     SearchStage stage;
     stage.Enter(foggyScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
     constexpr int64_t lensCloth = 5;  // a prop that switches the fog off
     auto* skill = ConfSkill::Get(ConfProp::Get(lensCloth)->skillId);
     int coolDownsEnded = 0;
-    Skill_Event::OnSkillCDOver += Bind(nullptr, [&](int64_t) { ++coolDownsEnded; });
+    Skill_Event::OnSkillCDOver += Bind([&](int64_t) { ++coolDownsEnded; });
     MainGameEvents::SetSearchPaused(PauseReason::PLAYER, true);
     SCSkillEmitResponse reply;  // The server allows the prop.
     reply.set_propid(lensCloth);
     reply.set_skillid(skill->id);
     reply.set_result(1);
     Receive(reply);
-    stage.Run(60);
+    stage.WaitSeconds(60);
     EXPECT_EQ(coolDownsEnded, 0);
     MainGameEvents::SetSearchPaused(PauseReason::PLAYER, false);
     auto clearSeconds = static_cast<float>(skill->gain), coolDown = static_cast<float>(skill->cd);
     ASSERT_GT(coolDown, clearSeconds);
-    stage.Run(clearSeconds - 1);
+    stage.WaitSeconds(clearSeconds - 1);
     EXPECT_TRUE(isClear());
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_FALSE(isClear());
     EXPECT_EQ(coolDownsEnded, 0);
-    stage.Run(coolDown - clearSeconds);
+    stage.WaitSeconds(coolDown - clearSeconds);
     EXPECT_EQ(coolDownsEnded, 1);
 }

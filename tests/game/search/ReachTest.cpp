@@ -22,7 +22,7 @@ protected:
         stage.Press(middle);
         stage.Move(middle + pixels, 0.1f);
         stage.Release();
-        stage.Run(0.25f);
+        stage.WaitSeconds(0.25f);
     }
     // Drags until the view turns no further.
     void TurnToCorner() {
@@ -50,7 +50,7 @@ protected:
         auto read = [&](const std::string& name, const Ref<Object>& asset) {
             file = SceneItemJson::Read(name, dynamic_cast<TextAsset&>(*asset).text);
         };
-        EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent(scene.exhibitGroupId, Bind(nullptr, read),
+        EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent(scene.exhibitGroupId, Bind(read),
                                                                    EngineCore::LoadPriority::Default);
         return file;
     }
@@ -91,7 +91,7 @@ TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromTheCorner) {
 
         // The edges of the wall must stay hidden when the view is zoomed in, too.
         stage.Zoom(Camera::screenSize * 0.5f, /*notches=*/20);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         TurnToCorner();
         stage.Leave();
     }

@@ -50,19 +50,18 @@ public:
         for (auto* row : ConfScene::Array())
             if (row->exhibitGroupId == positionFile) searches.push_back(row);
         ResourceEvent::LoadAdditiveScene(searches.at(0)->sceneInfo, onLoaded);
-        ResourceEvent::GetAssetEvent(
-            positionFile,
-            Bind(nullptr, [&](const std::string&,
-                              const Ref<Object>& asset) { text = dynamic_cast<TextAsset&>(*asset).text; }),
-            LoadPriority::Default);
+        ResourceEvent::GetAssetEvent(positionFile, Bind([&](const std::string&, const Ref<Object>& asset) {
+                                         text = dynamic_cast<TextAsset&>(*asset).text;
+                                     }),
+                                     LoadPriority::Default);
         stage.Until([&] { return loaded == 2 && !text.empty(); });
         auto file = SceneItemJson::Read(positionFile, text);
         Ref<Texture> light;
-        ResourceEvent::GetAssetEvent(
-            file.lightMapName,
-            Bind(nullptr, [&](const std::string&,
-                              const Ref<Object>& asset) { light = dynamic_cast<Texture*>(asset.Get()); }),
-            LoadPriority::Default);
+        ResourceEvent::GetAssetEvent(file.lightMapName,
+                                     Bind([&](const std::string&, const Ref<Object>& asset) {
+                                         light = dynamic_cast<Texture*>(asset.Get());
+                                     }),
+                                     LoadPriority::Default);
         stage.Until([&] { return bool(light); });
         auto& manager = EntityManager::Instance();
         for (auto& [id, item] : file.items)
@@ -405,7 +404,7 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
     for (auto& exhibit : room.exhibits)
         if (!hasFixedCamera && !tappable.contains(exhibit.Get()) && !room.IsBehindTheDoor(*exhibit)) {
             controller->LookAt(exhibit->EntityPosition());
-            room.stage.Run(0.5f);  // until the camera has turned
+            room.stage.WaitSeconds(0.5f);  // until the camera has turned
             addTappable();
         }
     if (auto door = Scenes::FindWithTag("sceneDoor")) {
@@ -427,7 +426,7 @@ TEST_P(Rooms, ShowEachExhibitAfterTurningToIt) {
     for (auto& exhibit : room.exhibits) {
         if (room.IsBehindTheDoor(*exhibit)) continue;
         controller->LookAt(exhibit->EntityPosition());
-        room.stage.Run(0.5f);  // until the camera has turned
+        room.stage.WaitSeconds(0.5f);  // until the camera has turned
         Vec2 at(Camera::Main()->WorldToScreen(exhibit->EntityPosition()));
         EXPECT_TRUE(AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty()) << Describe(*exhibit);
     }

@@ -26,7 +26,7 @@ TEST(Search, HintsInTheMainRoomAreHiddenWhileThePlayerLooksBehindTheDoor) {
         static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);  // The tap below is for the door.
     }
     Hint(1);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     auto mark = stage.Find(hud, "HintEffect[0]");
     auto isVisible = [&] {
         Vec2 at = stage.CentreOf(*mark);
@@ -36,23 +36,23 @@ TEST(Search, HintsInTheMainRoomAreHiddenWhileThePlayerLooksBehindTheDoor) {
     auto door = Scenes::FindWithTag("sceneDoor");
     stage.TapAt(Vec2(Camera::Main()->WorldToScreen(door->GetTransform()->Position())));
     ASSERT_TRUE(stage.Find(hud, "btnback")->IsActive());
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_FALSE(isVisible());
     stage.Tap(hud, "btnback");
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_TRUE(isVisible());
 }
 
 TEST(Search, AHintForAnItemBehindADoorMarksTheDoor) {
     SearchStage stage;
     stage.Enter(sceneWithDoor);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     for (auto& item : MainGameEvents::GetSceneTaskItemEntityList())
         item->SetEntityPosition({6.6f, -10.3f, 89.6f});  // in the room behind the door
     stage.Zoom({300, 400}, 8);                           // zooms in, so that the door is out of view
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     Hint(1, /*turnsView=*/true);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto mark = stage.Find(hud, "HintEffect[0]");
     EXPECT_TRUE(mark->IsActive());
     stage.TapAt(stage.CentreOf(*mark));
@@ -65,10 +65,10 @@ TEST(Search, TheMarkOfAMissIsShownAlsoAfterSeveralQuickMisses) {
     auto mark = stage.Find(hud, "UI_dianjishibai");
     for (int miss = 0; miss < 3; ++miss) {
         MainGameEvents::OnErrorTouch(0, {300, 300});
-        stage.Run(0.35f);  // The mark is shown for 0.5 s.
+        stage.WaitSeconds(0.35f);  // The mark is shown for 0.5 s.
     }
     EXPECT_TRUE(mark->IsActive());
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_FALSE(mark->IsActive());
 }
 
@@ -85,7 +85,7 @@ static void Pause(SearchStage& stage) {
     stage.WaitFor(pauseWindow);
 }
 static void ContinueAfterLongPause(SearchStage& stage) {
-    stage.Run(5);  // longer than a hint is shown
+    stage.WaitSeconds(5);  // longer than a hint is shown
     stage.Tap(pauseWindow, "Button_continue");
     stage.WaitUntilGone(pauseWindow);
 }
@@ -107,9 +107,9 @@ TEST(Search, AHintThatArrivesDuringAPauseIsShownForItsFullTimeAfterwards) {
     Hint(1, /*turnsView=*/true);
     ContinueAfterLongPause(stage);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_THAT(ShownHints(stage), testing::IsEmpty());
 }
 
@@ -138,10 +138,10 @@ TEST(Search, HintsOfPropsTurnTheViewAndThoseOfOfficersDont) {
         ASSERT_FALSE(isVisible());
         Vec3 before = camera->Forward();
         Hint(1);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_TRUE(Near(camera->Forward(), before)) << "an officer's hint must not turn the view";
         Hint(1, /*turnsView=*/true);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_TRUE(isVisible()) << position.x << ", " << position.y;
     }
 }
@@ -149,7 +149,7 @@ TEST(Search, HintsOfPropsTurnTheViewAndThoseOfOfficersDont) {
 TEST(Search, AScanShowsHintsFromLeftToRightWhileTheCameraIsFixed) {
     SearchStage stage;
     stage.Enter(normalScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto items = MainGameEvents::GetSceneTaskItemEntityList();
     // Three positions from left to right.
     for (auto& item : items) item->SetEntityPosition({4, 0, -0.3f});
@@ -159,15 +159,15 @@ TEST(Search, AScanShowsHintsFromLeftToRightWhileTheCameraIsFixed) {
     MainGameEvents::ScanAndNotifyHintItems(seconds, /*count=*/3, /*turnsView=*/true);
     EXPECT_FALSE(CameraManager::IsGameCameraControllerEnabled());
     EXPECT_THAT(ShownHints(stage), testing::IsEmpty());
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(ShownHints(stage).size(), 1u);
     stage.TapAt(Vec2(Camera::Main()->WorldToScreen(items[1]->EntityPosition())));
     ASSERT_TRUE(MainGameEvents::IsSceneItemFound(items[1]->EntityId));
-    stage.Run(0.9f);
+    stage.WaitSeconds(0.9f);
     EXPECT_EQ(ShownHints(stage).size(), 1u) << "a found item must get no hint";
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(ShownHints(stage).size(), 2u);
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_TRUE(CameraManager::IsGameCameraControllerEnabled());
     EXPECT_FALSE(stage.Find(hud, "UI_tancebo")->IsActive());
 }

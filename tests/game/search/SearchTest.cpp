@@ -46,7 +46,7 @@ TEST(Search, FindingAllItemsWins) {
     SearchStage stage;
     // The second search starts after the hidden windows of the first one have been destroyed.
     for (float secondsBefore : {0, 40}) {
-        stage.Run(secondsBefore);
+        stage.WaitSeconds(secondsBefore);
         stage.Enter(normalScene);
         auto all = MainGameEvents::GetSceneTaskItemEntityList().size();
         ASSERT_GT(all, listedItems);
@@ -64,9 +64,9 @@ TEST(Search, TheProgressEffectIsShownUntilTheListHasANewItem) {
     stage.Enter(normalScene);
     auto effect = stage.Find(hud, "UI_shouji_zengjia");
     FindItem(stage);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(effect->IsActive());
-    stage.Run(1.5f);
+    stage.WaitSeconds(1.5f);
     EXPECT_FALSE(effect->IsActive());
 }
 
@@ -75,12 +75,11 @@ TEST(Search, StartsEvenIfItsWindowsLoadLate) {
     auto getAsset = ResourceEvent::GetAssetEvent;
     std::string lateWindow;
     bool hadHud = false;  // when the search started
-    MainGameEvents::OnStartGame +=
-        Bind(nullptr, [&] { hadHud = std::ranges::count(stage.Windows(), hud) > 0; });
+    MainGameEvents::OnStartGame += Bind([&] { hadHud = std::ranges::count(stage.Windows(), hud) > 0; });
     ResourceEvent::GetAssetEvent =
-        Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
-                          EngineCore::LoadPriority priority) {
-            auto load = Bind(nullptr, [=] { getAsset(name, loaded, priority); });
+        Bind([&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
+                 EngineCore::LoadPriority priority) {
+            auto load = Bind([=] { getAsset(name, loaded, priority); });
             EngineCore::TimeModule::Instance().SetTimeout(load, name == lateWindow ? 15 : 0);
         });
     for (auto* window : {"UI_sence_ready.prefab", "UI_sence_1.prefab"}) {
@@ -90,7 +89,7 @@ TEST(Search, StartsEvenIfItsWindowsLoadLate) {
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), listedItems) << window;
         EXPECT_TRUE(stage.Find(hud, "Button_pause")->IsActive()) << window;
         stage.Leave();
-        stage.Run(35);  // until the hidden windows are destroyed
+        stage.WaitSeconds(35);  // until the hidden windows are destroyed
     }
 }
 
@@ -101,7 +100,7 @@ TEST(Search, FindItemWaitsUntilAWindowOverTheSceneCloses) {
         item->SetEntityPosition({0, 0, -3});  // in the middle of the view
     PopUpManager::OpenPopUp({.content = "friend_full"});
     stage.WaitFor(dialog);
-    auto close = Bind(nullptr, [] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
+    auto close = Bind([] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
     EngineCore::TimeModule::Instance().SetTimeout(close, 1);
     FindItem(stage);  // throws if it doesn't find an item
 }
@@ -111,7 +110,7 @@ TEST(Search, FindItemReturnsWhenAnOfficerFindsTheItem) {
     stage.Enter(normalScene);
     for (auto& item : MainGameEvents::GetCurrentFindingEntities())
         item->SetEntityPosition({0, 0, -50});  // behind the camera
-    auto officer = Bind(nullptr, [] { MainGameEvents::AutoPickSceneItems(1); });
+    auto officer = Bind([] { MainGameEvents::AutoPickSceneItems(1); });
     EngineCore::TimeModule::Instance().SetTimeout(officer, 0.1f);
     FindItem(stage);
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
@@ -122,7 +121,7 @@ TEST(Search, DroppedPropsStayWhereTheItemWasOnTheScreen) {
     stage.Enter(normalScene);
     auto drop = stage.Find(hud, "PickedRandomDropEffect[0]");
     std::optional<Vec3> itemPosition;  // of the first item that drops props
-    MainGameEvents::OnPickedSceneObject += Bind(nullptr, [&](const Weak<SceneItemEntity>& item) {
+    MainGameEvents::OnPickedSceneObject += Bind([&](const Weak<SceneItemEntity>& item) {
         if (!itemPosition && drop->IsActive()) itemPosition = item->EntityPosition();
     });
     while (!itemPosition) FindItem(stage);
@@ -134,7 +133,7 @@ TEST(Search, DroppedPropsStayWhereTheItemWasOnTheScreen) {
     stage.Press({500, 300});
     stage.Move({500 + swipe, 300}, 0.3f);
     stage.Release();
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_GT(glm::distance(itemOnScreen(), before), 50) << "the view must have turned";
     EXPECT_LT(glm::distance(stage.CentreOf(*drop), before), 2);
 }
@@ -144,7 +143,7 @@ TEST(Search, IgnoresEnterBigWorld) {
     SearchStage stage;
     stage.Enter(normalScene);
     BigWorldManager::Instance().EnterBigWorld();
-    stage.Run(5);
+    stage.WaitSeconds(5);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
 }
 
@@ -153,7 +152,7 @@ TEST(Search, RepeatsALostRewardRequest) {
     stage.Enter(normalScene);
     int rewardRequests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
-    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+    NetWorkEvents::SendAsyncMsg = Bind([&](const NetWorkEvents::Request& request) {
         bool isLost = dynamic_cast<const CSSceneRewardRequest*>(request.get()) && ++rewardRequests == 1;
         if (!isLost) send(request);
     });
@@ -176,7 +175,7 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     stage.Enter(normalScene);
     int rewardRequests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
-    NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+    NetWorkEvents::SendAsyncMsg = Bind([&](const NetWorkEvents::Request& request) {
         bool isReward = dynamic_cast<const CSSceneRewardRequest*>(request.get());
         if (!isReward || ++rewardRequests == 3) return send(request);
         constexpr int32_t cantBeSaved = 98;
@@ -194,7 +193,7 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     const std::string giveUp = leftButton, retry = rightButton;
     auto answer = [&](const std::string& button) {
         stage.WaitFor(dialog);
-        stage.Run(10);  // The client must not repeat the request while the dialog is open.
+        stage.WaitSeconds(10);  // The client must not repeat the request while the dialog is open.
         stage.Tap(dialog, button);
     };
     win();
@@ -228,9 +227,9 @@ TEST(Search, EscapePausesAndContinues) {
     stage.Enter(normalScene);
     Platform::PointerInput::Key(SDLK_ESCAPE, /*modifiers=*/0);
     stage.WaitFor(pauseWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     float before = stage.RemainingTime();
-    stage.Run(20);
+    stage.WaitSeconds(20);
     EXPECT_EQ(stage.RemainingTime(), before);
     Platform::PointerInput::Key(SDLK_ESCAPE, /*modifiers=*/0);
     stage.WaitUntilGone(pauseWindow);
@@ -249,13 +248,13 @@ TEST(Search, IsLostWhenTheTimeIsUp) {
 TEST(Search, DoesntCountTheTimeWhileMinimisedWithoutAPauseButton) {
     SearchStage stage;
     stage.Enter(normalScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Find(hud, "Button_pause")->SetActive(false);
     float before = stage.RemainingTime();
     stage.Minimise(true);
-    stage.Run(300);
+    stage.WaitSeconds(300);
     stage.Minimise(false);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     EXPECT_GT(stage.RemainingTime(), before - 3);
 }
@@ -285,14 +284,14 @@ TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     auto lose = [&](const std::string& button) {
         stage.Tap(mainScreen, "Panel_down:grid:Toggle_1");
         stage.WaitFor("UI_archives_1");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Enter(normalScene);
         MainGameEvents::OnGameOver(GameResult::TIME_OUT);
         stage.WaitFor(resultWindow, 5);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Tap(resultWindow, button);
         stage.WaitFor(mainScreen, 60);
-        stage.Run(3);
+        stage.WaitSeconds(3);
     };
     using UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI;
     lose("Panel_lose:Button_continue");
@@ -319,7 +318,7 @@ TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
     // Neither a new level nor the use of a prop may open another window.
     GainExperience(stage, /*caseFiles=*/4);
     GameSkillManager::Instance().OnStartSkill(midnightCoffee, /*count=*/1);
-    stage.Run(5);
+    stage.WaitSeconds(5);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
     stage.WaitFor("UI_levelup", 5);
@@ -332,17 +331,17 @@ TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
     auto getAsset = ResourceEvent::GetAssetEvent;
     bool isRequested = false;
     ResourceEvent::GetAssetEvent =
-        Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
-                          EngineCore::LoadPriority priority) {
+        Bind([&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
+                 EngineCore::LoadPriority priority) {
             bool isLate = name == "UI_levelup.prefab";
             isRequested |= isLate;
-            auto load = Bind(nullptr, [=] { getAsset(name, loaded, priority); });
+            auto load = Bind([=] { getAsset(name, loaded, priority); });
             EngineCore::TimeModule::Instance().SetTimeout(load, isLate ? 10 : 0);
         });
     GainExperience(stage, /*caseFiles=*/4);
     ASSERT_TRUE(stage.Until([&] { return isRequested; }, 10));
     stage.Enter(normalScene);
-    stage.Run(15);
+    stage.WaitSeconds(15);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
     // The window loaded too late and wasn't shown. This event opens it again.
@@ -355,8 +354,8 @@ TEST(Search, ALevelUpWindowThatLoadsBehindTheLoadingScreenIsShownAfterTheSearch)
     auto getAsset = ResourceEvent::GetAssetEvent;
     std::function<void()> loadLevelUpWindow;  // set once the window is requested
     ResourceEvent::GetAssetEvent =
-        Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
-                          EngineCore::LoadPriority priority) {
+        Bind([&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
+                 EngineCore::LoadPriority priority) {
             auto load = [=] { getAsset(name, loaded, priority); };
             if (name == "UI_levelup.prefab")
                 loadLevelUpWindow = load;
@@ -370,7 +369,7 @@ TEST(Search, ALevelUpWindowThatLoadsBehindTheLoadingScreenIsShownAfterTheSearch)
     stage.WaitFor("UI_Loading_1");
     loadLevelUpWindow();
     stage.WaitFor(hud, 20);
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
     stage.WaitFor("UI_levelup", 20);
@@ -381,11 +380,11 @@ TEST(Search, QuitReturnsToTheCityEvenIfContinueIsTappedRightAfter) {
     stage.Enter(normalScene);
     stage.Tap(hud, "Button_pause");
     stage.WaitFor(pauseWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     for (auto* button : {"Button_quit", "Button_continue"})
         stage.TapAt(stage.CentreOf(*stage.Find(pauseWindow, button)));
     stage.WaitFor(mainScreen, 60);
-    stage.Run(5);
+    stage.WaitSeconds(5);
     SceneEvents::OnLeaveScene();         // has no effect in the city
     TapBuilding(stage, /*building=*/2);  // The city still takes taps.
 }
@@ -400,7 +399,7 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
         stage.server.Start();
         stage.Tap(dialog, leftButton);  // "try again"
         stage.WaitUntilGone(dialog);
-        stage.Run(3);
+        stage.WaitSeconds(3);
     };
     stage.Tap(hud, "Button_pause");
     stage.WaitFor(pauseWindow);
@@ -416,7 +415,7 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     EXPECT_EQ(stage.RemainingTime(), before);
     stage.Tap(pauseWindow, "Button_continue");
     stage.WaitUntilGone(pauseWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_LT(stage.RemainingTime(), before);
 
     // If the player hasn't paused the search, it continues after the reconnect.
@@ -437,7 +436,7 @@ TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     stage.TapAt(stage.CentreOf(*stage.Find(banner, "Panel_top:Button_quit")));
     stage.Tap(dialog, leftButton);
     stage.WaitUntilGone(dialog);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     stage.Enter(normalScene);
     EXPECT_FALSE(SearchStage::Search()->IsPaused());
 }
@@ -446,7 +445,7 @@ TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
 TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     SearchStage stage;
     stage.ChooseTeam(normalScene);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     SetReplyDelay(4);
     stage.Tap(entryPanel, startButton);
     SystemEvents::OnSendingSyncMsgCallback(/*messageId=*/0, EngineCore::NetworkStatus::TIMEOUT);
@@ -456,10 +455,10 @@ TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     };
     ASSERT_TRUE(stage.Until(isRunning, 60));
     float before = stage.RemainingTime();
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_EQ(stage.RemainingTime(), before);
     stage.Tap(dialog, leftButton);
-    stage.Run(6);
+    stage.WaitSeconds(6);
     EXPECT_LT(stage.RemainingTime(), before);
 }
 
@@ -467,7 +466,7 @@ TEST(Search, ADoubleClickOnAnItemIsNoMiss) {
     SearchStage stage;
     stage.Enter(normalScene);
     int misses = 0;
-    MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
+    MainGameEvents::OnErrorTouch += Bind([&](float, const Vec2&) { ++misses; });
     auto item = MainGameEvents::GetCurrentFindingEntities().front();
     auto at = BringIntoView(stage, *item);
     ASSERT_TRUE(at);
@@ -476,7 +475,7 @@ TEST(Search, ADoubleClickOnAnItemIsNoMiss) {
     stage.TapAt(*at + Vec2(3, 0));  // the second click of a double click
     EXPECT_TRUE(MainGameEvents::IsSceneItemFound(item->EntityId));
     EXPECT_EQ(misses, 0);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     for (auto& other : MainGameEvents::GetSceneTaskItemEntityList())
         static_cast<SceneItemEntity&>(*other).SetCanBePicked(false);
     for (int taps = 0; taps < 3; ++taps) stage.TapAt(*at);
@@ -501,15 +500,15 @@ TEST(Search, RestartsItsMusicWhenTheMusicIsSwitchedOn) {
     stage.WaitFor(pauseWindow);
     std::vector<std::string> startedMusic;
     auto play = AudioEvents::AddAndPlayMusic;
-    AudioEvents::AddAndPlayMusic = Bind(nullptr, [&](const EngineCore::PlayAudioInfo& info) {
+    AudioEvents::AddAndPlayMusic = Bind([&](const EngineCore::PlayAudioInfo& info) {
         startedMusic.push_back(info.Name);
         return play(info);
     });
     const std::string musicToggle = "Toggle_1", soundToggle = "Toggle_2";
     stage.Tap(pauseWindow, musicToggle);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(pauseWindow, musicToggle);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     ASSERT_FALSE(startedMusic.empty());
     EXPECT_EQ(startedMusic.back(), ConfSound::Get("Game_01")->SoundPath);
     EXPECT_TRUE(GlobalInfo::Enable_Music());
@@ -523,7 +522,7 @@ TEST(Search, EndsWithTheSession) {
     stage.Enter(normalScene);
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     // If the search went on, it would end in this time and show its result.
-    stage.Run(SearchStage::Search() ? stage.RemainingTime() + 5 : 5);
+    stage.WaitSeconds(SearchStage::Search() ? stage.RemainingTime() + 5 : 5);
     EXPECT_FALSE(SearchStage::Search());
     for (auto& window : stage.Windows()) EXPECT_NE(window, resultWindow);
 }

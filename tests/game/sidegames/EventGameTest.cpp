@@ -57,7 +57,7 @@ struct Incident : testing::Test {
         stage.Tap(phaseWindow, "Panel_left:btn_ok");
         stage.WaitFor(scoreWindow);
         stage.WaitUntilGone(phaseWindow);
-        stage.Run(3);  // until the score has been counted up
+        stage.WaitSeconds(3);  // until the score has been counted up
     }
     // The reward can raise the player's level, which opens another window.
     void CloseLevelUp() {
@@ -66,7 +66,7 @@ struct Incident : testing::Test {
     // The result has two pages.
     void CloseResult() {
         for (int page = 0; page < 2; ++page) {
-            stage.Run(1);
+            stage.WaitSeconds(1);
             stage.Tap(resultWindow, "Panel_win:Button_continue");
         }
         stage.WaitUntilGone(scoreWindow);
@@ -88,7 +88,7 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
     stage.EnterCityAndCollectReward();
     auto player = GlobalInfo::MY_PLAYER_INFO();
     for (float secondsBefore : {0, 40}) {  // After 40 s, closed windows have been unloaded.
-        stage.Run(secondsBefore);
+        stage.WaitSeconds(secondsBefore);
         CloseLevelUp();
         auto coins = player->Coin();
         auto energy = player->Vit();
@@ -128,11 +128,11 @@ TEST_F(Incident, ALongPressOnAnOfficerShowsAllTheirTraits) {
     auto toolTip = stage.Find(phaseWindow, "Image_keywords");
     auto traits = stage.Find(phaseWindow, "Image_keywords:grid");
     stage.Press(stage.CentreOf(*stage.Find(phaseWindow, "Image:Panel:grid:2:Background:Icon")));
-    stage.Run(1.5f);
+    stage.WaitSeconds(1.5f);
     EXPECT_TRUE(toolTip->IsActive());
     EXPECT_EQ(traits->Children().size(), 1 + 3u) << "must be the template and three traits";
     stage.Release();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_FALSE(toolTip->IsActive());
 }
 
@@ -152,7 +152,7 @@ TEST_F(Incident, ClosesWhenThePlayerQuitsAndLetsThemStartAnother) {
     Begin(1);
     stage.Tap(phaseWindow, "Button_pause");
     stage.WaitFor("UI_sence_pause");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap("UI_sence_pause", "Button_quit");
     stage.WaitUntilGone("UI_sence_pause");
     stage.WaitUntilGone(phaseWindow);
@@ -172,7 +172,7 @@ TEST_F(Incident, QuitAfterTheLastPhaseLeadsToTheReward) {
         int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
         stage.Tap(scoreWindow, "Button_pause");
         stage.WaitFor("UI_sence_pause");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         if (losesConnection) {
             AllowErrorLines("ping/ping");
             ExpectErrorLine("event/reward");
@@ -197,9 +197,9 @@ struct IncidentWithoutServer : Incident {
 
     IncidentWithoutServer() {
         stage.WaitFor("UI_login_1");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.Run(1);
+        stage.WaitSeconds(1);
         NetWorkEvents::SendMsg = Platform::Bind(
             nullptr, [this](const NetWorkEvents::Request& request) { requests.push_back(request); });
     }
@@ -229,7 +229,7 @@ TEST_F(IncidentWithoutServer, DoesNotStartWithoutOfficers) {
     stage.WaitFor(startPanel);
     EXPECT_EQ(stage.Text(startPanel, "Image_event:Image_title:Text"), "The Marmalade Run");
     stage.Tap(startPanel, "Panel_down:Button_action");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(CountRequests<CSEventEnterRequest>(), 0);
 }
 
@@ -240,7 +240,7 @@ TEST_F(IncidentWithoutServer, DoesNotStartIfTablesLackItOrAPhase) {
     incident.phases.push_back(998);  // affects only this test, which runs in its own process
     ExpectErrorLine("incident 1: no such phase: 998");
     EventGameUIAssist::BeginEventGame(1);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), testing::IsEmpty());
 }
 
@@ -255,7 +255,7 @@ TEST_F(IncidentWithoutServer, PerfectPhasesHaveAnotherTextAndColour) {
         OpenScore(/*phaseId=*/3, phaseScore, isPerfect);
         texts.insert(stage.Text(scoreWindow, "Image:Text (1)"));
         colours.insert(stage.Find(scoreWindow, "Image:Text (1)")->Get<Platform::Text>()->GetColour().Bytes());
-        stage.Run(3);
+        stage.WaitSeconds(3);
         EXPECT_EQ(stage.Find(scoreWindow, "Panel_top:Slider")->Get<Platform::Slider>()->GetValue() > 0,
                   phaseScore > 0)
             << "the bar must show the score";
@@ -271,7 +271,7 @@ TEST_F(IncidentWithoutServer, RequestsTheRewardAtMostOnceInTenSeconds) {
     stage.Tap(scoreWindow, continueButton);
     stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 1);
-    stage.Run(10.5f);
+    stage.WaitSeconds(10.5f);
     stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 2);
     NetWorkEvents::OnReconnected({});
@@ -302,7 +302,7 @@ TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     ExpectErrorLine("can't save the reward");
     Receive(reply);
     stage.WaitFor(dialog);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(dialog, retryRewardButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 2);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));

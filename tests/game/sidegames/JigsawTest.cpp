@@ -80,7 +80,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         auto* prop = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket);
         return prop ? prop->count : 0;
     };
-    stage.Run(1);
+    stage.WaitSeconds(1);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     ASSERT_TRUE(stage.Until([&] { return tickets() == 2; }));
 
@@ -99,14 +99,14 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         stage.WaitUntilGone(startPanel);
         stage.WaitUntilGone(caseFile);
         EXPECT_EQ(tickets(), ticketsBefore - 1);
-        stage.Run(3);  // until the pieces have arrived
+        stage.WaitSeconds(3);  // until the pieces have arrived
 
         stage.PutTogether(/*groupsLeft=*/8);
         stage.Tap(board, "Button_pause");
         stage.WaitFor(pauseWindow);
         int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
         EXPECT_LT(secondsLeft, timeLimit) << "the clock must run";
-        stage.Run(60);
+        stage.WaitSeconds(60);
         stage.Tap(pauseWindow, "Button_continue");
         stage.WaitUntilGone(pauseWindow);
         EXPECT_NEAR(ToSeconds(stage.Text(board, "Text_time")), secondsLeft, 1);
@@ -114,7 +114,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
         stage.PutTogether();
         stage.WaitFor(resultWindow);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_win"), "Well Done");
         stage.Tap(resultWindow, "Panel_win:Button_continue");
         stage.WaitUntilGone(board);
@@ -122,7 +122,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
             << "a fast player must get coins";
         EXPECT_EQ(tickets(), ticketsBefore - 1) << "the server must have taken one ticket, too";
         EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
-        stage.Run(40);  // until the closed windows are unloaded
+        stage.WaitSeconds(40);  // until the closed windows are unloaded
     }
 }
 
@@ -131,7 +131,7 @@ TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
     stage.EnterCityAndCollectReward();
     stage.UnlockAllScenes();
     stage.AddProp(ticket, 1);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
     stage.WaitFor(caseFile);
     CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
@@ -139,7 +139,7 @@ TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
     stage.WaitFor(instructions);
     stage.Tap(instructions, "Button_continue");
     stage.WaitFor(board);
-    stage.Run(3);  // until the pieces have arrived
+    stage.WaitSeconds(3);  // until the pieces have arrived
     stage.Tap(board, "Button_pause");
     stage.WaitFor(pauseWindow);
     stage.Tap(pauseWindow, "Button_quit");
@@ -154,11 +154,11 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     stage.EnterCityAndCollectReward();
     stage.UnlockAllScenes();
     stage.AddProp(ticket, 1);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor(instructions);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     SetReplyDelay(/*seconds=*/4);
     stage.Tap(instructions, "Button_continue");
     constexpr int anyRequest = 0;
@@ -168,10 +168,10 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     stage.WaitFor(board);
     auto secondsLeft = [&] { return ToSeconds(stage.Text(board, "Text_time")); };
     int before = secondsLeft();
-    stage.Run(20);
+    stage.WaitSeconds(20);
     EXPECT_EQ(secondsLeft(), before);
     stage.Tap(dialog, reconnectButton);
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_LT(secondsLeft(), before);
 }
 
@@ -185,13 +185,13 @@ struct JigsawWithoutServer : testing::Test {
         stage.WaitFor("UI_login_1");
         LoadShaders(stage);  // for the outlines and shadows of the pieces
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.Run(1);
-        NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+        stage.WaitSeconds(1);
+        NetWorkEvents::SendMsg = Bind([this](const NetWorkEvents::Request& request) {
             requests.emplace_back(request->GetDescriptor()->name());
         });
-        NetWorkEvents::SendAsyncMsg = Bind(nullptr, [](const NetWorkEvents::Request&) {});
+        NetWorkEvents::SendAsyncMsg = Bind([](const NetWorkEvents::Request&) {});
         EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio =
-            Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {
+            Bind([this](const std::string& name, Weak<SceneObject>) {
                 lastSound = name;
                 return Weak<AudioSource>();
             });
@@ -204,7 +204,7 @@ struct JigsawWithoutServer : testing::Test {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, templateId}});
         stage.WaitFor(board);
-        stage.Run(3);  // until the pieces have arrived
+        stage.WaitSeconds(3);  // until the pieces have arrived
     }
     void ReturnToStartPanel() {
         Receive(SCQuitResponse());
@@ -267,7 +267,7 @@ TEST_F(JigsawWithoutServer, ATapOnAPieceJoinsOneNeighbour) {
         tap();
         EXPECT_TRUE(stage.IsTakenOver(neighbour)) << neighbour;
         EXPECT_EQ(lastSound, "jigsaw_putdone");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     tap();
     EXPECT_EQ(lastSound, "jigsaw_put") << "no neighbour is left to join";
@@ -281,7 +281,7 @@ TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
     Receive(SCJigsawReconnectResponse());
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSFinishRequest", "CSFinishRequest"));
-    stage.Run(timeLimit + 10);
+    stage.WaitSeconds(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)))
         << "the clock must stop when the jigsaw is complete";
 
@@ -298,10 +298,10 @@ TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
 TEST_F(JigsawWithoutServer, EnlargesTheCompletePictureBeforeTheResultOpens) {
     stage.PutTogether();
     Receive(SCFinishResponse());
-    stage.Run(1.4f);  // The picture grows for 1.5 s.
+    stage.WaitSeconds(1.4f);  // The picture grows for 1.5 s.
     EXPECT_THAT(stage.Windows(), ElementsAre(board));
     EXPECT_FALSE(stage.Find(board, "Button_pause")->IsActive());
-    stage.Run(0.4f);
+    stage.WaitSeconds(0.4f);
     EXPECT_FLOAT_EQ(stage.Panel()->GetTransform()->LocalScale().x, 1.15f);
     EXPECT_THAT(stage.Windows(), Contains(resultWindow));
 }
@@ -316,7 +316,7 @@ TEST_F(JigsawWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
         ExpectErrorLine("can't save the reward");
         Receive(rejection);
         stage.WaitFor(dialog);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
         stage.Tap(dialog, retryRewardButton);
         EXPECT_THAT(requests, ElementsAre("CSFinishRequest"));
@@ -329,10 +329,10 @@ TEST_F(JigsawWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
 
 TEST_F(JigsawWithoutServer, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
-    stage.Run(timeLimit + 10);
+    stage.WaitSeconds(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/false);
-    stage.Run(timeLimit + 10);
+    stage.WaitSeconds(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Contains(resultWindow));
     EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive());
     EXPECT_THAT(requests, Not(Contains("CSFinishRequest")));
@@ -347,10 +347,10 @@ TEST_F(JigsawWithoutServer, AReconnectDoesNotEndThePause) {
     Receive(SCJigsawReconnectResponse());
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSSuspendRequest", "CSSuspendRequest"))
         << "the first request to pause may have been lost";
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_EQ(stage.Text(board, "Text_time"), timeLeft);
     Receive(SCResumeResponse());
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_NE(stage.Text(board, "Text_time"), timeLeft);
 }
 
@@ -360,7 +360,7 @@ TEST_F(JigsawWithoutServer, PausesWhenTheGameIsMinimised) {
     stage.WaitFor(pauseWindow);
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSSuspendRequest"));
     auto timeLeft = stage.Text(board, "Text_time");
-    stage.Run(10);
+    stage.WaitSeconds(10);
     EXPECT_EQ(stage.Text(board, "Text_time"), timeLeft);
 }
 
@@ -376,7 +376,7 @@ TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
 TEST_F(JigsawWithoutServer, ClosesWithoutAResultWhenThePlayerQuits) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
-    stage.Run(timeLimit + 10);
+    stage.WaitSeconds(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
 }
 

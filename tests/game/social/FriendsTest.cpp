@@ -34,7 +34,7 @@ std::string Translated(const char* key, const std::string& value = "") {
 // Waits for a message dialog, closes it and returns its text.
 std::string CloseDialog(ClientStage& stage) {
     stage.WaitFor(popUp);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     auto text = stage.Text(popUp, "content");
     stage.Tap(popUp, "one:btn0");
     stage.WaitUntilGone(popUp);
@@ -49,25 +49,25 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     const std::string friendsButton = "Panel_down:grid:Toggle_6";
     stage.Tap("UI_mainpanel_1", friendsButton);
     stage.WaitFor(friendsWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(stage.Find(friendsWindow, "Panel_friend:Text_nobody")->IsActive());
 
     auto openAddFriend = [&] {
         stage.Tap(friendsWindow, "Button_search");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     };
     // Sends a friend request and returns the message that the client shows.
     auto addFriend = [&](const std::string& playerId) {
         stage.Tap(friendsWindow, addFriendView + "InputField");
         stage.Type(playerId);
-        stage.Run(0.2f);
+        stage.WaitSeconds(0.2f);
         stage.Tap(friendsWindow, addFriendView + "btn_1");
         return CloseDialog(stage);
     };
     openAddFriend();
     EXPECT_EQ(addFriend(std::to_string(GlobalInfo::MY_PLAYER_ID)), Translated("friend_number_self_ID"));
     stage.Tap(friendsWindow, addFriendView + "Button_close");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     openAddFriend();
     EXPECT_EQ(stage.Find(friendsWindow, addFriendView + "InputField")->Get<Platform::InputField>()->GetText(),
               "")
@@ -75,20 +75,20 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     EXPECT_EQ(addFriend("１００００１ "), Translated("friend_ask_for"))
         << "full-width digits must be accepted";
     stage.Tap(friendsWindow, addFriendView + "Button_close");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     // Select another tab and return, since that requests the list of friends again.
     stage.Tap(friendsWindow, acceptedTab);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(friendsWindow, friendsTab);
     ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, "Panel_friend:Text_1") == "1/50"; }))
         << "the player must have one friend, of at most 50";
     EXPECT_EQ(stage.Text(friendsWindow, firstFriend + "Text_name"), "Marlowe");
 
     stage.Tap(friendsWindow, openProfile);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(stage.Text(friendsWindow, "Image_id:Text (1)"), "100001");
     stage.Tap(friendsWindow, "Panel_lift:Button_close");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
 
     stage.Tap(friendsWindow, sendGift);
     EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "9")) << "nine gifts must be left for today";
@@ -99,7 +99,7 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
         << "none of today's ten gifts must have been accepted yet";
     stage.Tap(friendsWindow, giftsView + "Panel_friend:Content[0]:btn_1");
     stage.WaitFor("UI_GiftResult");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap("UI_GiftResult", "btnSure");
     stage.WaitUntilGone("UI_GiftResult");
     EXPECT_EQ(stage.Text(friendsWindow, giftsView + "Text_detail"), "1/10");
@@ -142,7 +142,7 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     OpenRequests({12, 11, 13, 14});
     // The next list must not open the reminder again, which would block the following taps.
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(NameInRow("Panel_application", 0), "<b>11") << "the newest request must come first";
 
     stage.Tap(friendsWindow, acceptFirst);
@@ -152,15 +152,15 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     reply.mutable_status()->set_code(FRIEND_ADDED);
     ExpectErrorLine("added already");
     stage.Receive(reply);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(popUp, "one:btn0");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(CloseDialog(stage), Translated("msg.304"));  // the text for FRIEND_ADDED
     EXPECT_EQ(NameInRow("Panel_application", 0), "<b>12");
     stage.Tap(friendsWindow, declineFirst);
     stage.Receive(SCFriendDelApplyResponse());
     EXPECT_EQ(NameInRow("Panel_application", 0), "<b>13");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(friendsWindow, "Panel_application:btn_ignore");
     stage.Receive(SCFriendDelApplyResponse());
     EXPECT_TRUE(stage.Find(friendsWindow, "Panel_application:Text_nobody")->IsActive());
@@ -179,7 +179,7 @@ TEST_F(FriendsWindow, ReportsThatARequestWasAlreadySent) {
 
 TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
     stage.Receive(Players(ADDED, {12, 30}));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>30") << "the friend with the highest level must come first";
     stage.Tap(friendsWindow, sendGift);
     stage.Receive(SCFriendGiftSendResponse());
@@ -195,12 +195,12 @@ TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
 
 TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
     stage.Receive(Players(ADDED, {12, 30}));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     const std::string noButton = "two:btn0", yesButton = "two:btn1";
     for (auto& answer : {noButton, yesButton}) {
         stage.Tap(friendsWindow, deleteFriend);
         stage.WaitFor(popUp);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_EQ(stage.Text(popUp, answer + ":Text"), answer == yesButton ? "OK" : "No, thank you");
         stage.Tap(popUp, answer);
         stage.WaitUntilGone(popUp);
@@ -212,7 +212,7 @@ TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
 
 TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(friendsWindow, openProfile);
     SCFriendViewResponse viewReply;
     viewReply.mutable_status()->set_code(FRIEND_NO);  // The other player has ended the friendship.
@@ -262,7 +262,7 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
     gifts.set_limit(10);
     gifts.add_friendgiftlists()->set_giftid(1);
     stage.Receive(gifts);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(friendsWindow, giftsView + "btn_1");  // accepts all gifts
     reject(SCFriendGiftDrawResponse());
     EXPECT_EQ(stage.requests.back(), "CSFriendGiftRequest ")
@@ -274,13 +274,13 @@ TEST_F(FriendsWindow, DoesNotTranslateANameThatEqualsALanguageKey) {
     auto friends = Players(ADDED, {11});
     friends.mutable_friends(0)->set_name(languageKey);
     stage.Receive(friends);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(NameInRow("Panel_friend", 0), languageKey);
 }
 
 TEST_F(FriendsWindow, ShowsFourAchievementsWithTheirHighestClaimedStage) {
     stage.Receive(Players(ADDED, {12}));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(friendsWindow, openProfile);
     SCFriendViewResponse view;
     view.mutable_playerfriendmsg()->set_playerid(12);

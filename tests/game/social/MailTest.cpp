@@ -41,13 +41,13 @@ TEST(Mail, GivesItsRewardAndThenDisappears) {
     ASSERT_EQ(mails.size(), 1u);
     auto reward = mails[0]->MailRewardItemList.at(0);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     int32_t countBefore = CountInBag(reward.ItemID);
 
     stage.Tap(banner, "Panel_top:Button_back");  // the mail button, in spite of its name
     stage.WaitFor(mailbox);
     stage.Tap(mailbox, "Viewport:Content[0]");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(stage.Text(mailbox, "letter:Text_title"), LocalizeModule::GetString("mail_welcome_title"));
     EXPECT_EQ(stage.Text(mailbox, "days:Text_title (1)"), "30d");
     EXPECT_EQ(stage.Text(mailbox, "letter:Panel:grid[0]:sum"), "x" + std::to_string(reward.ItemNum));
@@ -55,7 +55,7 @@ TEST(Mail, GivesItsRewardAndThenDisappears) {
     ASSERT_TRUE(stage.Until([&] { return !stage.Find(mailbox, "Panel_MailDetail")->IsActive(); }));
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive()) << "the mailbox must be empty";
 
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(CountInBag(reward.ItemID), countBefore + reward.ItemNum);
     stage.Tap(banner, "Panel_top:Button_quit");
     stage.WaitUntilGone(mailbox);
@@ -68,9 +68,9 @@ struct Mailbox : testing::Test {
 
     Mailbox() {
         stage.WaitFor("UI_login_1");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.Run(1);
+        stage.WaitSeconds(1);
         NetWorkEvents::SendMsg = NetWorkEvents::SendAsyncMsg = {};  // The client's requests are dropped.
         GlobalInfo::MY_PLAYER_ID = 7;
         auto player = Platform::Make<PlayerInfo>(7);
@@ -156,7 +156,7 @@ TEST_F(Mailbox, GivesNoRewardIfTheServerRejectsTheRequest) {
         rejection.set_result(c.errorCode);
         Receive(rejection);
         stage.WaitFor("UI_popup_0");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString(c.message));
         EXPECT_NE(PlayerMails().FindMailByID(c.mail)->MailStatus, MailStatus::Rewarded);
         stage.Tap("UI_popup_0", "Panel_use:one:btn0");
@@ -173,11 +173,11 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
     for (int id : {4, 8}) Add(id, MailStatus::Unread, /*hoursAgo=*/id, /*daysLeft=*/5, WithoutReward);
     Deliver();  // updates the open window
 
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(mailbox, "Viewport:Content[0]");
     std::vector<std::string> titles;
     for (;;) {
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         titles.push_back(stage.Text(mailbox, "letter:Text_title"));
         if (!stage.Find(mailbox, "letter:Button_right")->IsActive()) break;
         stage.Tap(mailbox, "letter:Button_right");
@@ -187,7 +187,7 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
         << "only mails with rewards must stay unread";
 
     stage.Tap(mailbox, "letter:Button_close");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(mailbox, "Viewport:Content[1]");
     EXPECT_EQ(stage.Text(mailbox, "letter:Text_title"), "letter 6")
         << "mails 2 and 6 must be the only rows, since read mails without rewards are hidden";
@@ -210,12 +210,12 @@ TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
     for (int visit = 0; visit < 2; ++visit) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
         stage.WaitFor(mailbox);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_TRUE(stage.Find(mailbox, "leftBtn:btn_system")->Get<Platform::Toggle>()->IsOn());
         EXPECT_THAT(listedTitles(), ElementsAre("UI.OK", "letter 2"))
             << "a friend's name must not be translated";
         stage.Tap(mailbox, "leftBtn:btn_friend");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         EXPECT_THAT(listedTitles(), ElementsAre("UI.OK", "letter 2"));
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("UI_mail_1.prefab");
         stage.WaitUntilGone(mailbox);

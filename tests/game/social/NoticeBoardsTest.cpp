@@ -39,7 +39,7 @@ struct NoticeBoards : testing::Test {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(board + ".prefab");
         stage.WaitFor(board);
         Receive(reply);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     std::vector<std::string> Titles(const std::string& board, const std::string& list) {
         std::vector<std::string> titles;

@@ -64,14 +64,14 @@ struct Chapters : testing::Test {
         for (int64_t id = 1; id <= 5; ++id) tables.Add(ConfChapter{.id = id, .taskIds = {id + 1000}});
         tables.Set(ServiceSetting::OPEN_CHAPTERS, 5);
         SQLiteHelper::Initialize(tables.Path());
-        NetWorkEvents::SendAsyncMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+        NetWorkEvents::SendAsyncMsg = Bind([this](const NetWorkEvents::Request& request) {
             if (auto detail = std::dynamic_pointer_cast<const CSChapterDetailRequest>(request))
                 requestedDetails.push_back(detail->playerchapterid());
         });
         for (auto [event, name] : {std::pair(&ChapterEvents::OnUnlockChapter, "unlocked"),
                                    {&ChapterEvents::OnDoneChapter, "done"},
                                    {&ChapterEvents::OnChapterInfoUpdated, "updated"}})
-            *event += Bind(nullptr, [this, name](const Platform::Weak<ChapterInfo>& chapter) {
+            *event += Bind([this, name](const Platform::Weak<ChapterInfo>& chapter) {
                 events.push_back(name + std::to_string(chapter->m_chapterID));
             });
         chapters = Platform::Make<ChapterSystem>();
@@ -183,10 +183,10 @@ struct CaseFile : testing::Test {
     CaseFile() {
         stage.ReachLogin();
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.Run(1);
+        stage.WaitSeconds(1);
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg = {};
         GameHooks::Story::OpenSearchStart =
-            Bind(nullptr, [this](int64_t scene, const Platform::Weak<ChapterInfo>& chapter) {
+            Bind([this](int64_t scene, const Platform::Weak<ChapterInfo>& chapter) {
                 openedScenes.push_back(scene);
                 openedScenes.push_back(chapter ? chapter->m_chapterID : 0);
             });
@@ -225,11 +225,11 @@ struct CaseFile : testing::Test {
     void Open() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(caseFile + ".prefab");
         stage.WaitFor(caseFile);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     void SelectTab(const std::string& tab) {
         stage.Tap(caseFile, "leftBtn:" + tab);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     bool IsActive(const std::string& id) { return stage.Find(caseFile, id)->IsActive(); }
     int CountRows(const std::string& list) {
@@ -243,7 +243,7 @@ TEST_F(CaseFile, ShowsTheUnlockedScenesOnAMapAndOpensThem) {
     Open();
     EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 0) << "must be empty until the details arrive";
     Receive(detail);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 2);
     auto position = [&](const std::string& id) {
         return stage.Find(caseFile, id)->GetTransform()->Position();
@@ -267,7 +267,7 @@ TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
     detail.mutable_clues(1)->set_status(unlocked);
     Receive(detail);
     EXPECT_EQ(stage.Text(caseFile, cluesTab + "Text"), "3 / 3");
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     stage.Tap(caseFile, cluesTab + "Button");
     EXPECT_THAT(openedScenes, ElementsAre(10103, 0)) << "must open the last scene, without a chapter";
 }
@@ -290,15 +290,14 @@ TEST_F(CaseFile, DescribesAPersonAndStartsTheirDialogue) {
     SelectTab("NPCTag");
     EXPECT_EQ(CountRows(peopleTab + "grid"), 2) << "must list only unlocked people";
     stage.Tap(caseFile, peopleTab + "grid[1]:RawImage");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text"), "Silas Farthing");
     EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text_2 (1)"),
               "Buys anything, remembers nothing, keeps excellent books.\n"
               "He was offered no prism. He is a little offended.\n");
 
     std::vector<std::string> loadedScenes;
-    SceneEvents::OnEnterTalkScene =
-        Bind(nullptr, [&](const std::string& scene) { loadedScenes.push_back(scene); });
+    SceneEvents::OnEnterTalkScene = Bind([&](const std::string& scene) { loadedScenes.push_back(scene); });
     stage.Tap(caseFile, "Panel_detail:Image:Button_converse");
     stage.WaitUntilGone(caseFile);
     EXPECT_THAT(loadedScenes, ElementsAre("FarthingsPawnshop"));
@@ -319,10 +318,10 @@ TEST_F(CaseFile, HasRoomForTheCompleteDescriptionOfEachPerson) {
             info->set_dialogueid(person->dialogueId4);
             Receive(detail);
             stage.Tap(caseFile, peopleTab + "grid[0]:RawImage");
-            stage.Run(0.5f);
+            stage.WaitSeconds(0.5f);
             EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
             stage.Tap(caseFile, "Panel_detail:Image:Button");  // closes the description
-            stage.Run(0.5f);
+            stage.WaitSeconds(0.5f);
         }
     }
 }
@@ -335,7 +334,7 @@ TEST_F(CaseFile, HasAReportOnlyForDoneChapters) {
     SelectTab("ChapterDescTag");
     EXPECT_EQ(stage.Text(caseFile, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
     ReceiveStatus(1, unlocked);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_TRUE(IsActive("Panel_down:Panel_0"))
         << "the map must replace the report, as the chapter isn't done";
 }
@@ -362,7 +361,7 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
     Open();
     auto openList = [&] {
         stage.Tap(caseFile, "RawImage_case:Button_list");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     };
     // A drag to the left (negative) selects the next chapter, a drag to the right the previous one.
     auto dragCards = [&](float deltaX) {
@@ -370,7 +369,7 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
         stage.Press(firstCard);
         stage.Move(firstCard + Platform::Vec2(deltaX, 0), 0.3f);
         stage.Release();
-        stage.Run(1);
+        stage.WaitSeconds(1);
     };
     openList();
     EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
@@ -380,10 +379,10 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
     EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
     stage.Tap(caseFile, "Panel_caselist:Button_send");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_TRUE(IsActive("Panel_caselist")) << "a locked chapter must not open";
     stage.Tap(caseFile, "Panel_caselist:cabinet:Button_close");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
 
     ReceiveStatus(1, done);
     ReceiveStatus(2, unlocked);

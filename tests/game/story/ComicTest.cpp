@@ -41,14 +41,14 @@ struct Comic : testing::Test {
     Comic() {
         stage.EnterCityAndCollectReward();
         NetWorkEvents::SendMsg =
-            Bind(nullptr, [this, send = NetWorkEvents::SendMsg](const NetWorkEvents::Request& request) {
+            Bind([this, send = NetWorkEvents::SendMsg](const NetWorkEvents::Request& request) {
                 requests.emplace_back(request->GetDescriptor()->name());
                 send(request);
             });
     }
     void TapNext(int page) {
         stage.Tap(comicWindow, "Panel_" + std::to_string(page) + ":Button_next");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     enum class Connection { Stable, LostBeforeReward };  // during the puzzle
     void SolvePuzzle(Connection connection);
@@ -57,11 +57,11 @@ struct Comic : testing::Test {
 TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
     // The third time, the window must load again: closed windows are unloaded within 40 s.
     for (float secondsBefore : {0, 0, 40}) {
-        stage.Run(secondsBefore);
+        stage.WaitSeconds(secondsBefore);
         requests.clear();
         GameHooks::Story::OpenStartCartoon(introComic);
         stage.WaitFor(comicWindow);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         for (int page = 1; page <= 4; ++page) {
             EXPECT_EQ(stage.Text(comicWindow, "Text_pagenumber"), std::to_string(page) + "/4");
             for (int other = 1; other <= 4; ++other)
@@ -77,10 +77,10 @@ TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
 
 TEST_F(Comic, CanBeSkippedBeforeTheLastPage) {
     int finished = 0;
-    UIEvents::UI_StartCartoon_Event::OnFinish += Bind(nullptr, [&] { ++finished; });
+    UIEvents::UI_StartCartoon_Event::OnFinish += Bind([&] { ++finished; });
     GameHooks::Story::OpenStartCartoon(introComic);
     stage.WaitFor(comicWindow);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     TapNext(1);
     UIEvents::UI_StartCartoon_Event::OnSkipCurrentCapter();
     stage.WaitUntilGone(comicWindow);
@@ -91,7 +91,7 @@ TEST_F(Comic, CanBeSkippedBeforeTheLastPage) {
 TEST_F(Comic, SendsALostRewardRequestAgain) {
     GameHooks::Story::OpenStartCartoon(introComic);
     stage.WaitFor(comicWindow);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     for (int page = 1; page <= 3; ++page) TapNext(page);
     AllowConnectionErrors();
     stage.server.Stop();
@@ -99,7 +99,7 @@ TEST_F(Comic, SendsALostRewardRequestAgain) {
     stage.WaitFor(connectionDialog);
     stage.server.Start();
     requests.clear();
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(connectionDialog, "Panel_use:two:btn0");  // retry
     EXPECT_TRUE(stage.Until(
         [this] { return std::ranges::count(requests, std::string("CSCartoonRewardRequest")) == 1; }, 5));
@@ -117,7 +117,7 @@ TEST_F(Comic, DoesNotOpenIfTheReplyComesAfterTheTimeout) {
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
         EngineCore::MessageDefine::CSCartoonEnterRequest, EngineCore::NetworkStatus::TIMEOUT);
     Receive(SCCartoonEnterResponse());
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow)));
 }
 
@@ -128,7 +128,7 @@ void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
     player.Press(points[0]);
     for (auto& point : points) player.Move(point, 0.3f);
     player.Release();
-    player.Run(0.6f);  // until the dragged panel has come to rest
+    player.WaitSeconds(0.6f);  // until the dragged panel has come to rest
 }
 // Centre of a panel on the screen. The panels are named "1" to "6". At first 1 to 3 are in the upper row, and
 // 4 to 6 in the lower one.
@@ -146,10 +146,10 @@ void Comic::SolvePuzzle(Connection connection) {
     stage.WaitFor(puzzleWindow);
     EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow))) << "the window of intro comics must not open";
     for (int level : {1, 2}) {
-        stage.Run(1);
+        stage.WaitSeconds(1);
         // The button plays the clips. They stop at a panel that doesn't fit, which a cross ("no_way") marks.
         stage.Tap(puzzleWindow, "Button");
-        stage.Run(8);
+        stage.WaitSeconds(8);
         EXPECT_TRUE(stage.Find(puzzleWindow, "no_way")->IsActive());
         EXPECT_TRUE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive())
             << "arrows must show that panel 5 can be turned";
@@ -169,16 +169,16 @@ void Comic::SolvePuzzle(Connection connection) {
 
         stage.Tap(puzzleWindow, "Button");
         if (connection == Connection::LostBeforeReward && level == 2) stage.server.Stop();
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_FALSE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive())
             << "the arrows must be hidden while the clips are played";
-        stage.Run(7);
+        stage.WaitSeconds(7);
     }
     EXPECT_THAT(requests, Contains("CSCartoonRewardRequest"));
     if (connection == Connection::LostBeforeReward) {
         stage.server.Start();
         stage.Tap(connectionDialog, "Panel_use:two:btn0");  // retry
-        stage.Run(3);
+        stage.WaitSeconds(3);
     }
     stage.WaitFor("UI_sence_win");
     stage.WaitUntilGone(puzzleWindow);
@@ -188,7 +188,7 @@ void Comic::SolvePuzzle(Connection connection) {
 
 TEST_F(Comic, PuzzlesGiveARewardEvenIfTheConnectionIsLost) {
     SolvePuzzle(Connection::Stable);
-    stage.Run(40);  // until the closed window is unloaded
+    stage.WaitSeconds(40);  // until the closed window is unloaded
     AllowConnectionErrors();
     SolvePuzzle(Connection::LostBeforeReward);
 }
@@ -198,7 +198,7 @@ TEST_F(Comic, PuzzlesGiveARewardEvenIfTheConnectionIsLost) {
 TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzleWindow + ".prefab");
     stage.WaitFor(puzzleWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto showsInfo = [&](const char* textKey) {
         return stage.Text(puzzleWindow, "info") == LocalizeModule::GetString(textKey);
     };
@@ -299,7 +299,7 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
     constexpr float cell = 150;
     auto comicPrefab = Platform::SceneObject::CreateTemplate("comic", true);
     comicPrefab->Add<CartoonTemplate>();
-    auto board = Put(*comicPrefab, "Play_Rect", {0, 0, 3 * cell, 2 * cell});
+    auto board = AddObject(*comicPrefab, "Play_Rect", {0, 0, 3 * cell, 2 * cell});
     auto record = std::make_shared<CartoonItemJson>();
     record->Item_id = 1001;
     using enum ENUM_CARTOON_ITEM_TYPE;
@@ -307,17 +307,17 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
         bool isLong = type == E_LONGRECT_ROTATE;
         Platform::Rectangle rect{0, 0, isLong ? 2 * cell : cell, cell};
         auto name = std::to_string(record->M_cartoons.size() + 1);
-        auto panel = Put<CartoonFixed>(*board, name, rect);
+        auto panel = AddObject<CartoonFixed>(*board, name, rect);
         panel->Get<CartoonFixed>()->m_item_type = type;
         if (isLong) panel->GetRect()->SetPivot({0.75f, 0.5f});  // the centre of the right cell
-        Put<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", rect);
+        AddObject<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", rect);
         record->M_cartoons.push_back({"1-1-7-3"});
     }
     stage.Serve("cartoon-1000.prefab", comicPrefab);
     CartoonDataManager::Instance().AddData(record);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
     stage.WaitFor(puzzleWindow);
-    stage.Run(1);
+    stage.WaitSeconds(1);
 
     // The cell on which the panel is; for the long panel the cell about which it turns.
     auto cellOf = [&](const std::string& panel) {

@@ -54,7 +54,7 @@ struct Talk : testing::Test {
     }
     void Next() {  // shows the next line
         stage.Tap(talkWindow, "Button_skip");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     // Call at the first line of a dialogue without questions. Lines count from 1.
     void SkipTo(int line) {
@@ -62,7 +62,7 @@ struct Talk : testing::Test {
     }
     void Answer(int index) {  // from 0
         stage.Tap(talkWindow, SpeakersSide() + ":Image:Panel_text:Toggle_" + std::to_string(index));
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
 };
 
@@ -74,7 +74,7 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
     EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));
     EXPECT_THAT(Line(), testing::HasSubstr("I saw nothing"));
     stage.Tap(talkWindow, "Panel_right:Text");  // A tap on the text shows the next line, too.
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(Line(), "You did not see a long coat?");
     EXPECT_FALSE(IsShown("Panel_right")) << "must show only the current speaker";
     Next();
@@ -94,7 +94,7 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
     stage.WaitFor(mainScreen);
     stage.WaitUntilGone("UI_Loading_1");
     EXPECT_THAT(stage.Windows(), Not(Contains(talkWindow)));
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_archives_1")))
         << "must show the city, not the tab that was open before";
     stage.Tap(rewardWindow, "Button");
@@ -111,13 +111,13 @@ TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
     auto question = Line();
     std::vector<std::string> sounds;
     EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio =
-        Bind(nullptr, [&](const std::string& sound, Platform::Weak<Platform::SceneObject>) {
+        Bind([&](const std::string& sound, Platform::Weak<Platform::SceneObject>) {
             sounds.push_back(sound);
             return Platform::Weak<Platform::AudioSource>();
         });
     Next();
     stage.Tap(talkWindow, "Panel_left:Image:content");  // the text of the question
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(Line(), question);
     EXPECT_THAT(sounds, ElementsAre("task_next", "task_next")) << "each tap must still play its sound";
 }
@@ -127,9 +127,9 @@ TEST_F(Talk, AcceptsAnAnswerAsSoonAsTheQuestionAppears) {
     EnterCityAndStart(withReward);
     Next();
     stage.Tap(talkWindow, "Button_skip");  // shows the first question
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     stage.TapAt(AutoPlayer::CentreOf(*stage.Find(talkWindow, "Panel_right:Image:Panel_text:Toggle_0")));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204"));
 }
 
@@ -139,11 +139,11 @@ TEST_F(Talk, ADoubleTapAnswersOnlyOneQuestion) {
     Next();  // shows the first question
     auto answer = AutoPlayer::CentreOf(*stage.Find(talkWindow, "Panel_right:Image:Panel_text:Toggle_0"));
     stage.TapAt(answer);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     const auto nextQuestion = LocalizeModule::GetString("talk.10204");
     EXPECT_EQ(Line(), nextQuestion);
     stage.TapAt(answer);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(Line(), nextQuestion);
 }
 
@@ -178,12 +178,12 @@ TEST_F(Talk, IgnoresATapOnTheMainScreenRightAfterTheLastLine) {
     Next();
     stage.WaitFor("UI_Loading_1");
     ASSERT_TRUE(stage.Until([] { return !EngineCore::FrameMgr::Instance().IsOpen(UIDefine::UI_Loading); }));
-    stage.Run(0.4f);  // Players who tap quickly through the lines may tap once too often.
+    stage.WaitSeconds(0.4f);  // Players who tap quickly through the lines may tap once too often.
     stage.TapAt(nextButton);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_mail_1")));
     stage.TapAt(nextButton);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), Contains("UI_mail_1")) << "must accept a later tap";
 }
 
@@ -191,7 +191,7 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
     EnterCityAndStart(threePlainLines);
     SkipTo(3);  // the last line
     std::vector<std::string> requests;
-    NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
+    NetWorkEvents::SendMsg = Bind([&](const NetWorkEvents::Request& request) {
         requests.emplace_back(request->GetDescriptor()->name());
     });
 
@@ -199,7 +199,7 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
     SCChatFinishResponse rejection;
     rejection.mutable_status()->set_code(1);  // any status means an error
     Receive(rejection);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));
     Next();
     EXPECT_THAT(requests, ElementsAre("CSChatFinishRequest", "CSChatFinishRequest"));
@@ -217,7 +217,7 @@ TEST_F(Talk, DoesNotStartIfItsRowOrItsLinesAreMissing) {
         ->Read();
     ExpectErrorLine("talk has no lines : 101");
     TalkUIHelper::OnStartTalk(101);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), Contains(mainScreen));
 }
 
@@ -238,7 +238,7 @@ TEST_F(Talk, CentresItsRewardsAndSkipsUnknownOnes) {
             {.UIName = rewardWindow + ".prefab",
              .Param = std::make_shared<TalkRewardData>(TalkRewardData{rewards})});
         stage.WaitFor(rewardWindow);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         for (size_t i = 0; i < 4; ++i) {
             auto slot = stage.Find(rewardWindow, "Panel:Image0" + std::to_string(i));
             ASSERT_EQ(slot->IsActive(), i < rewards.size() && rewards[i] != unknown)

@@ -169,10 +169,10 @@ struct TaskList : testing::Test {
 
     TaskList() {
         stage.WaitFor("UI_login_1");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.Run(1);
-        NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+        stage.WaitSeconds(1);
+        NetWorkEvents::SendMsg = Bind([this](const NetWorkEvents::Request& request) {
             events.emplace_back(request->GetDescriptor()->name());
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
@@ -181,19 +181,18 @@ struct TaskList : testing::Test {
         GlobalInfo::MY_PLAYER_INFO()->InitPlayerTaskSystem();
         tasks = TaskSystem::Mine();
 
-        TaskEvents::OnAcceptNewTask += Bind(nullptr, [this](int64_t id) { Record("accepted", id); });
-        TaskEvents::OnSyncedTaskList += Bind(nullptr, [this](int32_t count) { Record("list", count); });
-        TaskEvents::OnReceiveTask += Bind(nullptr, [this](const Platform::Weak<TaskBase>& task) {
-            Record("received", task ? task->TaskUUID : 0);
-        });
-        TaskEvents::OnCompletedTask += Bind(nullptr, [this](int32_t, const Platform::Weak<TaskBase>& task) {
+        TaskEvents::OnAcceptNewTask += Bind([this](int64_t id) { Record("accepted", id); });
+        TaskEvents::OnSyncedTaskList += Bind([this](int32_t count) { Record("list", count); });
+        TaskEvents::OnReceiveTask += Bind(
+            [this](const Platform::Weak<TaskBase>& task) { Record("received", task ? task->TaskUUID : 0); });
+        TaskEvents::OnCompletedTask += Bind([this](int32_t, const Platform::Weak<TaskBase>& task) {
             Record("completed", task ? task->TaskUUID : 0);
         });
-        PlayerEvents::OnExpChanged = Bind(nullptr, [this](const SafeAction<>&, int32_t exp) {
+        PlayerEvents::OnExpChanged = Bind([this](const SafeAction<>&, int32_t exp) {
             Record("exp", exp);
             return false;
         });
-        PlayerEvents::RequestLatestPlayerInfo = Bind(nullptr, [this] { events.emplace_back("player"); });
+        PlayerEvents::RequestLatestPlayerInfo = Bind([this] { events.emplace_back("player"); });
     }
     void Record(const std::string& name, int64_t value) {
         events.push_back(name + " " + std::to_string(value));
@@ -307,7 +306,7 @@ TEST_F(TaskList, AnswersOnlyTheLastQuery) {
     std::vector<std::string> answers;
     auto query = [&](int64_t task) {
         tasks->IsCompleteTaskByConfigID(
-            task, Bind(nullptr, [&answers, task](bool isComplete) {
+            task, Bind([&answers, task](bool isComplete) {
                 answers.push_back(std::to_string(task) + (isComplete ? " complete" : " incomplete"));
             }));
     };
@@ -339,7 +338,7 @@ struct TaskPanel : TaskList {
         ReceiveTask(4, desk);
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(mainScreen + ".prefab");
         stage.WaitFor(mainScreen);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         TakeEvents();
     }
     // Rows of the list, from the top. The two tasks of the story are in the order of their arrival.
@@ -396,7 +395,7 @@ TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
     ReceiveTask(5, band);
     ReceivePermission(band, /*canStart=*/true);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:title:Text_title"), "A Band in Pawn");
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
               "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>")
@@ -407,7 +406,7 @@ TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
 TEST_F(TaskPanel, OpensNothingForALevelTask) {
     ReceiveTask(5, apprentice);
     ReceivePermission(apprentice, /*canStart=*/true);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), ElementsAre(mainScreen));
 }
 
@@ -421,7 +420,7 @@ TEST_F(TaskPanel, NamesTheLockedBuildingThatATaskNeeds) {
 TEST_F(TaskPanel, ARewardTellsWhatTheTaskHasRevealedAndTheTextFits) {
     const std::string note = "Panel_TaskReward:page:note:Text";
     stage.Tap(mainScreen, PathOf(SnacksRow) + ":Button_gift");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_THAT(stage.Text(mainScreen, note), testing::StartsWith("The night shift ate the biscuits"));
     for (auto* task : ConfTask::Array())
         for (auto& text : InEachLanguage(task->name + ".found")) {
@@ -445,7 +444,7 @@ TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
     auto coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
 
     stage.Tap(mainScreen, row + ":Button_gift");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Image_1:Image_:Text"), "100") << "must show the coins";
     EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Scroll View:Viewport[0]:Text"), "x2") << "must show the props";
     EXPECT_FALSE(stage.Find(mainScreen, "Panel_1:Image_3")->IsActive())

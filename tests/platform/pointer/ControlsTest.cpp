@@ -18,8 +18,7 @@ protected:
     Weak<Toggle> AddTab(const std::string& name, float x, Weak<ToggleGroup> group) {
         auto tab = AddControl<Toggle>(name, x);
         tab->SetGroup(group);
-        tab->onChanged =
-            Bind(/*receiver=*/nullptr, [this, name](bool on) { events += name + (on ? "+ " : "- "); });
+        tab->onChanged = Bind([this, name](bool on) { events += name + (on ? "+ " : "- "); });
         return tab;
     }
     std::string TakeEvents() { return std::exchange(events, ""); }
@@ -30,7 +29,7 @@ protected:
 TEST_F(ControlsTest, OnlyEnabledButtonsAreClicked) {
     auto button = AddControl<Button>("button", 0);
     int clicks = 0;
-    button->onClick = Bind(/*receiver=*/nullptr, [&] { ++clicks; });
+    button->onClick = Bind([&] { ++clicks; });
     Frame();
     Tap(0, 0);
     EXPECT_EQ(clicks, 1);
@@ -124,7 +123,7 @@ TEST_F(ControlsTest, ASliderResizesBeforeItsCallback) {
             { "name": "fill", "rect": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } } ] })")
                 ->Get<Slider>();
         int calls = 0;
-        slider->onChanged = Bind(/*receiver=*/nullptr, [&](float value) {
+        slider->onChanged = Bind([&](float value) {
             ++calls;
             EXPECT_EQ(value, 13);
             auto corners = slider->FilledPart()->WorldCorners();

@@ -18,7 +18,7 @@ protected:
         AddWidget<Image>("window", {-400, 0, 200, 600});  // covers x from -500 to -300
         recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
         auto record = [this](const char* name, GestureRecogniser::GestureCallback& callback, auto numberOf) {
-            callback = Bind(/*receiver=*/nullptr, [this, name, numberOf](const Gesture& gesture) {
+            callback = Bind([this, name, numberOf](const Gesture& gesture) {
                 events += name + ToText(numberOf(gesture)) + " ";
                 lastGesture = gesture;
                 if (onGesture) onGesture();
@@ -52,9 +52,8 @@ TEST_F(GesturesTest, ATapMayBeLongAndMoveALittle) {
 
 TEST_F(GesturesTest, OnlyTheFirstFingerReportsATouchDown) {
     std::vector<float> downs;
-    recogniser->onTouchDown = Bind(/*receiver=*/nullptr, [&](const Gesture& gesture) {
-        downs.push_back(gesture.position.x - screenCentre.x);
-    });
+    recogniser->onTouchDown =
+        Bind([&](const Gesture& gesture) { downs.push_back(gesture.position.x - screenCentre.x); });
     Press(-300, 0);  // on the window
     Release(-300, 0);
     Press(100, 0, 0);

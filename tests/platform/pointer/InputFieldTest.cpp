@@ -19,8 +19,7 @@ protected:
         text->SetAlignment(Text::Alignment::MiddleLeft);
         field = box.Add<InputField>();
         field->SetLabel(text);
-        field->onChanged =
-            Bind(/*receiver=*/nullptr, [this](const std::string& newText) { changes += newText + ";"; });
+        field->onChanged = Bind([this](const std::string& newText) { changes += newText + ";"; });
         Frame();
     }
     void Type(const std::string& text) {
@@ -136,7 +135,7 @@ TEST_F(InputFieldTest, TypingDoesNotMoveEarlierWords) {
 
 TEST_F(InputFieldTest, DeactivationEndsEditing) {
     int endEditCalls = 0;
-    field->onEndEdit = Bind(/*receiver=*/nullptr, [&] { ++endEditCalls; });
+    field->onEndEdit = Bind([&] { ++endEditCalls; });
     Tap(0, 0);
     field->Owner()->SetActive(false);
     field->Owner()->SetActive(true);
@@ -146,7 +145,7 @@ TEST_F(InputFieldTest, DeactivationEndsEditing) {
 }
 
 TEST_F(InputFieldTest, AListenerMayChangeTheText) {
-    field->onChanged = Bind(/*receiver=*/nullptr, [this](const std::string& newText) {
+    field->onChanged = Bind([this](const std::string& newText) {
         changes += newText + ";";
         field->SetText(newText.substr(0, 2));
     });

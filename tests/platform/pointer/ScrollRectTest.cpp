@@ -112,7 +112,7 @@ TEST_F(ScrollRectTest, NormalizedPositionsStartAtTheBottom) {
     list->SetNormalizedPosition({0, 0});
     EXPECT_NEAR(Scrolled(), 800, 0.01f);  // 1000 units of content, of which 200 are visible
     Vec2 reported{-1};
-    list->onChanged = Bind(/*receiver=*/nullptr, [&](const Vec2& at) { reported = at; });
+    list->onChanged = Bind([&](const Vec2& at) { reported = at; });
     Wheel(0, 0, {0, 1});  // 40 units
     EXPECT_NEAR(Scrolled(), 760, 0.01f);
     EXPECT_NEAR(reported.y, 0.05f, 0.001f);  // 40 of 800 units from the bottom

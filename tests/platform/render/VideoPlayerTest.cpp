@@ -16,7 +16,7 @@ TEST(VideoPlayer, PlaysAClipOnceAndCallsBackAtItsEnd) {
     auto player = SceneObject::Create("panel")->Add<VideoPlayer>();
     player->target = Make<RenderTexture>(4, 4);
     int ends = 0;
-    player->onEnd = Bind(/*receiver=*/nullptr, [&] { ++ends; });
+    player->onEnd = Bind([&] { ++ends; });
     player->SetClip(clip);
     player->Pause();  // else it would start by itself
     auto wait = [](int pictures) {

@@ -23,7 +23,7 @@ using GameEvents::NetWorkEvents::SendMsg;
 static const AtStart setHooks([] {
     GameHooks::MainScreen::SlidesRight =
         Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
-    GameHooks::MainScreen::IsMainScreenFree = Platform::Bind(nullptr, &GuidTools::IsMainScreenFree);
+    GameHooks::MainScreen::IsMainScreenFree = Platform::Bind(&GuidTools::IsMainScreenFree);
 });
 
 void GameEntryHelper::OnMainScreenShown() {

@@ -28,7 +28,7 @@ using PlayerPrefTool::SetIsThereNew;
 // Code in src/client must not include headers of src/game, so it creates the manager through this hook.
 static const AtStart setHooks([] {
     // The first call creates the object, whose constructor subscribes to all news.
-    GameHooks::Badges::Init = Bind(nullptr, [] { RedPointManager::Instance(); });
+    GameHooks::Badges::Init = Bind([] { RedPointManager::Instance(); });
 });
 
 // Events whose names begin with "User_" show or hide a badge. Events with "Readed" in their names are raised

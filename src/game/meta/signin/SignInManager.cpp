@@ -68,7 +68,7 @@ void SignInManager::Show() {
 
 // If the connection was lost during a request for the sign-in, check again after the reconnect.
 static const AtStart subscribe([] {
-    GameEvents::NetWorkEvents::OnReconnected += Bind(nullptr, [](const std::set<int32_t>& lostRequests) {
+    GameEvents::NetWorkEvents::OnReconnected += Bind([](const std::set<int32_t>& lostRequests) {
         if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lostRequests)) SignInManager::Check();
     });
 });

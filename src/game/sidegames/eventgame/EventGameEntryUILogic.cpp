@@ -188,7 +188,7 @@ REGISTER_WINDOW(EventGameEntryUILogic, "UI_event_start.prefab", [] {
 })
 
 const AtStart setHooks([] {
-    GameHooks::Story::OpenCartoonPuzzle = Bind(nullptr, [](int64_t comic) {
+    GameHooks::Story::OpenCartoonPuzzle = Bind([](int64_t comic) {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_EVENT_INGAME_ENTRY,
                                        .Param = std::make_shared<CartoonGameEntryData>(comic)});
     });

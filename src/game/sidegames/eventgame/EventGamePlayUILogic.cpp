@@ -121,7 +121,7 @@ private:
         for (auto* number : {"", " (1)", " (2)", " (3)", " (4)"})
             m_key_words.push_back(
                 MakeView<KeyWordSlot>(std::string("Panel_left:Panel_keywords:Toggle") + number));
-        m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
+        m_btnPause->AddClickCallBack(Bind(&EventGameUIAssist::OnBtnGamePauseClick));
         m_ok_btn->ClickSound = GameCustomAudioKey::event_choice;
         m_ok_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             auto* officer = OfficerAt(m_cur_choose_index);

@@ -112,7 +112,7 @@ public:
 private:
     void PreLoadView() override {
         m_score_p_effect->SetEffectPrefabName("UI_fenshutiao.prefab");
-        m_btnPause->AddClickCallBack(Bind(nullptr, &EventGameUIAssist::OnBtnGamePauseClick));
+        m_btnPause->AddClickCallBack(Bind(&EventGameUIAssist::OnBtnGamePauseClick));
         m_ok_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { CurViewLogic()->NextPhaseOnClicked(); }));
     }

@@ -10,7 +10,7 @@ JigsawDataManager::Jigsaw JigsawDataManager::GetJigsaw(int32_t templateId) const
 }
 
 static const AtStart setHooks([] {
-    GameHooks::Story::ParseJigsaws = Platform::Bind(nullptr, [](const std::string& json) {
+    GameHooks::Story::ParseJigsaws = Platform::Bind([](const std::string& json) {
         for (auto& jigsaw : JigsawGameData::ReadAll("Jigsaw.json", json))
             JigsawDataManager::Instance().AddJigsaw(jigsaw->M_game_template_id, jigsaw);
     });

@@ -50,7 +50,7 @@ struct ActivityList : testing::Test {
     void Open() {
         stage.Open(listWindow);
         stage.Receive(list);
-        stage.Run(1.5f);  // until the cards are at their places
+        stage.WaitSeconds(1.5f);  // until the cards are at their places
     }
 };
 
@@ -67,17 +67,17 @@ TEST_F(ActivityList, OpensTheWindowOfTheChosenActivity) {
             stage.Press(at);
             stage.Move(at - Platform::Vec2(400, 0), 0.3f);
             stage.Release();
-            stage.Run(1);
+            stage.WaitSeconds(1);
         }
         stage.Tap(listWindow, Card(i));
         stage.WaitUntilGone(listWindow);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         if (*c.openedWindow)
             EXPECT_THAT(stage.Windows(), testing::Contains(c.openedWindow));
         else
             EXPECT_THAT(stage.Windows(), testing::IsEmpty());
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
 }
 
@@ -86,7 +86,7 @@ TEST_F(ActivityList, CanBeClosedWhileItsCardsAreMoving) {
     for (auto& shown : {list, emptyList}) {
         stage.Open(listWindow);
         stage.Receive(shown);
-        stage.Run(0.1f);
+        stage.WaitSeconds(0.1f);
         stage.Tap(listWindow, "Button_close");
         stage.WaitUntilGone(listWindow, 1);
     }
@@ -95,9 +95,9 @@ TEST_F(ActivityList, CanBeClosedWhileItsCardsAreMoving) {
 TEST_F(ActivityList, ClosingItCancelsTheChoiceOfAnActivity) {
     Open();
     stage.Tap(listWindow, Card(0));
-    stage.Run(0.6f);  // the cards are still moving
+    stage.WaitSeconds(0.6f);  // the cards are still moving
     stage.Tap(listWindow, "Button_close");
-    stage.Run(3);
+    stage.WaitSeconds(3);
     EXPECT_THAT(stage.Windows(), testing::IsEmpty()) << "the activity's window must not open";
 }
 
@@ -138,7 +138,7 @@ struct Collection : testing::Test {
         details.add_sceneid(unknown);
         details.add_sceneid(scene);
         stage.Receive(details);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     std::string ItemText(int index) const {
         return stage.Text(collectionWindow,

@@ -38,15 +38,15 @@ struct Bag : testing::Test {
     void Open(const std::map<int64_t, int32_t>& props) {
         stage.EnterCityAndCollectReward();
         for (auto& [prop, count] : props) stage.AddProp(prop, count);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Tap(home, bagTab);
         stage.WaitFor(bag);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     // btnEnergy is the page for meals, btnPieces for notebooks, and btnGiffBox for parcels.
     void SelectPage(const std::string& page) {
         stage.Tap(bag, "leftBtn:" + page);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     // The number of props in each stack of the selected page.
     std::vector<std::string> StackSizes() {
@@ -59,7 +59,7 @@ struct Bag : testing::Test {
     void Confirm() {
         stage.Tap(dialog, "Button_continue");
         stage.WaitUntilGone(dialog);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     bool Shows(const std::string& id) { return stage.Find(bag, id)->IsActive(); }
     static int32_t Coins() { return GlobalInfo::MY_PLAYER_INFO()->Coin(); }
@@ -90,9 +90,9 @@ TEST_F(Bag, SellsAPartOfAStack) {
 TEST_F(Bag, ShowsPropsThatArriveWhileItIsOpen) {
     Open({});
     stage.AddProp(notebook, 37);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(StackSizes(), Contains("37"));
 }
 
@@ -105,7 +105,7 @@ TEST_F(Bag, ARefusedSaleBringsNoCoins) {
     sold->set_propid(notebook);
     sold->set_count(2);
     NetWorkEvents::SendMsg(earlierSale);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
     int32_t coins = Coins();
@@ -137,7 +137,7 @@ TEST_F(Bag, AlwaysOpensOnTheFirstPage) {
     stage.WaitUntilGone(bag);
     stage.Tap(home, bagTab);
     stage.WaitFor(bag);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Shows("leftBtn:btnTotal:Background:Arrow")) << "the arrow marks the selected page";
 }
 
@@ -150,7 +150,7 @@ TEST_F(Bag, CanUseAPicnicOnlyWhileEnergyIsMissing) {
     stage.Tap(dialog, "Button_continue");
     stage.WaitFor(popUp);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     ASSERT_TRUE(player->GetBagInfosByID(picnic)) << "it must not be used up";
 

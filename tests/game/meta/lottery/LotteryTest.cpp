@@ -31,13 +31,13 @@ int32_t PropsInTheBag() {
 TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(home, "Button_activities");
     stage.WaitFor("UI_activities_3");
-    stage.Run(2);
+    stage.WaitSeconds(2);
     stage.Tap("UI_activities_3", "Panel:grid[1]");  // the lottery is the second activity
     stage.WaitFor(wheel);
-    stage.Run(1);
+    stage.WaitSeconds(1);
 
     auto player = GlobalInfo::MY_PLAYER_INFO();
     constexpr int32_t price = 300;
@@ -53,7 +53,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
 
     // If the prize was experience, windows for new levels follow. The server can announce a level in each
     // reply to a ping: wait until none has opened for 6 s, which is longer than the pause between two pings.
-    for (int quietSeconds = 0; quietSeconds < 6; ++quietSeconds, stage.Run(1)) {
+    for (int quietSeconds = 0; quietSeconds < 6; ++quietSeconds, stage.WaitSeconds(1)) {
         if (!stage.CanTap("UI_levelup", "btnSure")) continue;
         stage.Tap("UI_levelup", "btnSure");
         quietSeconds = 0;
@@ -62,7 +62,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     stage.Tap(wheel, "BalanceWin:Panel:btnSure");
     PlayerInfoManager::Instance().SyncLatestPlayerInfo();
     player->SyncPlayerBag();
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_EQ(player->Coin(), coins - price) << "the server must have the same balance";
     EXPECT_EQ(PropsInTheBag(), props) << "the server must have put the same prize into the bag";
     stage.Tap(wheel, "table:Button_close");
@@ -93,7 +93,7 @@ struct Wheel : testing::Test {
             prize->set_special(i == 3);
         }
         stage.Receive(prizes);
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
     }
     void Spin(int64_t prizeId) {
         stage.Tap(wheel, "btn_play");
@@ -114,13 +114,13 @@ TEST_F(Wheel, ShowsThePrizeOfEachSpin) {
                     {103, "x3", "0"}}) {    // special
         SCOPED_TRACE(c.prizeId);
         Spin(c.prizeId);
-        stage.Run(3);
+        stage.WaitSeconds(3);
         EXPECT_FALSE(ShowsPrize()) << "the light must still be running";
         ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 8));
         EXPECT_EQ(stage.Text(wheel, "BalanceWin:Panel:Image:icon:Text"), c.count);
         EXPECT_EQ(stage.Text(wheel, "luck:Text_number"), c.luck);
         stage.Tap(wheel, "BalanceWin:Panel:btnSure");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
 }
 
@@ -128,9 +128,9 @@ TEST_F(Wheel, AnOutageClosesItUnlessItShowsAPrize) {
     Spin(101);
     ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 10));
     GameEvents::NetWorkEvents::OnReconnected({});  // the wheel must stay open
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(wheel, "BalanceWin:Panel:btnSure");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     GameEvents::NetWorkEvents::OnReconnected({});
     stage.WaitUntilGone(wheel);
 }
@@ -164,7 +164,7 @@ TEST_F(Wheel, DoesNotSpinWithoutEnoughMoney) {
     refused.mutable_responsestatus()->set_code(MsgStatusCodeUtil::COIN_ERROR);
     stage.Receive(refused);
     stage.WaitFor(popUp);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Coin(), 100);
     stage.Tap(popUp, "one:btn0");
     stage.WaitUntilGone(popUp);
@@ -188,10 +188,10 @@ TEST_F(Wheel, CanSpinAgainAfterATimeout) {
 
 TEST_F(Wheel, ClosingItEndsTheSpinAndRequestsTheBag) {
     Spin(105);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(wheel + ".prefab");
     EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));  // the prize is in the bag
-    stage.Run(5);
+    stage.WaitSeconds(5);
     stage.Open(wheel);
     EXPECT_FALSE(ShowsPrize());
     stage.Tap(wheel, "table:Button_close");

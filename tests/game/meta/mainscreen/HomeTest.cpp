@@ -63,10 +63,10 @@ struct Home : testing::Test {
 
     Home() {
         stage.WaitFor("UI_login_1");
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.Run(1);
-        NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
+        stage.WaitSeconds(1);
+        NetWorkEvents::SendMsg = Bind([this](const NetWorkEvents::Request& request) {
             requests.emplace_back(request->GetDescriptor()->name());
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
@@ -100,7 +100,7 @@ struct Home : testing::Test {
     void Open(const std::string& window) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(window + ".prefab");
         stage.WaitFor(window);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     bool Shows(const std::string& window, const std::string& id) {
         return stage.Find(window, id)->IsActive();
@@ -166,7 +166,7 @@ TEST_F(Home, TheBannerShowsItsMailOrQuitButtonOnRequest) {
 TEST_F(Home, ChoosingATabHidesItsBadgeExceptForFriends) {
     std::vector<std::string> chosen;
     UIEvents::UI_GameEntry_Event::OnGameEntryOpen +=
-        Bind(nullptr, [&](const std::string& name) { chosen.push_back(name); });
+        Bind([&](const std::string& name) { chosen.push_back(name); });
     Open(mainScreen);
     Receive(SCAchievementUnlockResponse());
     SCFriendNoticeResponse notice;
@@ -176,12 +176,12 @@ TEST_F(Home, ChoosingATabHidesItsBadgeExceptForFriends) {
                 Shows(mainScreen, friendsTab + ":ImgWarn"));
 
     stage.Tap(mainScreen, achievementsTab);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(mainScreen, achievementsTab);  // does nothing, since the tab is chosen already
     Receive(SCAchievementUnlockResponse());
     EXPECT_FALSE(Shows(mainScreen, achievementsTab + ":ImgWarn")) << "the chosen tab must get no badge";
     stage.Tap(mainScreen, friendsTab);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Shows(mainScreen, friendsTab + ":ImgWarn"))
         << "must stay until the player has seen all news of friends";
     EXPECT_THAT(chosen, ElementsAre("UI_city.prefab", "UI_achievement_1.prefab", "UI_friend_1.prefab"));
@@ -208,9 +208,9 @@ TEST_F(Home, AnotherPlayerSeesNoneOfTheOldBadges) {
 TEST_F(Home, TheHighlightMovesToTheChosenTabInAnyOrder) {
     Open(mainScreen);
     stage.Find(mainScreen, achievementsTab)->SetSiblingIndex(1);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     stage.Tap(mainScreen, achievementsTab);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto x = [&](const std::string& id) { return stage.Find(mainScreen, id)->GetTransform()->Position().x; };
     EXPECT_NEAR(x(cityTab + ":Image"), x(achievementsTab), 0.5f);
     EXPECT_NE(x(cityTab), x(achievementsTab));
@@ -218,7 +218,7 @@ TEST_F(Home, TheHighlightMovesToTheChosenTabInAnyOrder) {
 
 TEST_F(Home, TheFriendsBadgeStaysUntilAllNewsIsRead) {
     std::vector<bool> shown;
-    RedPointEvents::User_OnNewFriendEvent += Bind(nullptr, [&](bool show) { shown.push_back(show); });
+    RedPointEvents::User_OnNewFriendEvent += Bind([&](bool show) { shown.push_back(show); });
     GuidNewManager::Instance().SyncProgress(0);
     constexpr int invalidPoint = 4;
     for (int point : {newFriend, friendGift, invalidPoint}) {
@@ -269,20 +269,20 @@ TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
 TEST_F(Home, TheBannerShowsThePlayersValues) {
     Open(banner);
     ReceivePlayer(/*level=*/1, /*missingExp=*/Confetl::Get(1)->exp / 4);  // three quarters are reached
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_NEAR(Bar("Panel_top:person:level"), 0.75f, 0.001f);
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 0.5f, 0.001f);
     ReceivePlayer(/*level=*/2, /*missingExp=*/Confetl::Get(2)->exp);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "the bar must be empty after a new level";
 
     GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(-100);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500")
         << "the number must change gradually";
-    stage.Run(1.2f);
+    stage.WaitSeconds(1.2f);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "400");
     GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(INT32_MAX);
-    stage.Run(1.2f);
+    stage.WaitSeconds(1.2f);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "2147483647")
         << "must stop at the highest possible number";
 }
@@ -290,20 +290,20 @@ TEST_F(Home, TheBannerShowsThePlayersValues) {
 TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
     Open(banner);
     ReceivePlayer(/*level=*/1, /*missingExp=*/26);
-    stage.Run(2);
+    stage.WaitSeconds(2);
     auto glow = stage.Find(banner, "Panel_top:Image_energy:Image:UI_tili_jianshao");
     auto fill = stage.Find(banner, "Panel_top:Image_energy:Slider")->Get<Platform::Slider>()->FilledPart();
     EXPECT_FALSE(glow->IsActive());
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
-    stage.Run(0.4f);
+    stage.WaitSeconds(0.4f);
     ASSERT_TRUE(glow->IsActive());
     EXPECT_NEAR(glow->GetTransform()->Position().x, fill->WorldCorners()[2].x, 10);
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_FALSE(glow->IsActive());
 
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(-50);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     constexpr float maxEnergy = 120;
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), (60 + 50) / maxEnergy, 0.001f)
         << "after two changes within one frame, the bar must show the last value";
@@ -322,10 +322,10 @@ TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
                     {.UIName = name + ".prefab", .Param = makeParam ? makeParam() : Platform::Value()});
                 stage.WaitFor(name);  // windows that load at the same time open in any order
             }
-            stage.Run(2);
+            stage.WaitSeconds(2);
             EXPECT_THAT(stage.Windows(), UnorderedElementsAre(banner, second));
             stage.Tap(banner, quitButton);
-            stage.Run(1);
+            stage.WaitSeconds(1);
             EXPECT_THAT(stage.Windows(), ElementsAre(banner));
             EXPECT_TRUE(Shows(banner, mailButton));
         }
@@ -351,7 +351,7 @@ TEST_F(Home, EscapeClosesTheFrontWindowFirst) {
         EXPECT_THAT(stage.Windows(), Contains(window));
         Platform::PointerInput::Key(SDLK_ESCAPE, 0);
         stage.WaitUntilGone(window);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
 }
 
@@ -359,7 +359,7 @@ TEST_F(Home, TheActivityButtonIsOnlyOnTheCityTab) {
     ShowUIEventWithParam({.UIName = mainScreen + ".prefab", .Param = std::string("UI_friend_1.prefab")});
     stage.WaitFor(mainScreen);
     EXPECT_FALSE(Shows(mainScreen, "Button_activities"));
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(mainScreen, cityTab);
     EXPECT_TRUE(Shows(mainScreen, "Button_activities"));
 }
@@ -376,13 +376,13 @@ TEST_F(Home, SlidesInOnlyTheFirstTime) {
     stage.WaitUntilGone(mainScreen);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(mainScreen + ".prefab");
     stage.WaitFor(mainScreen);
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_EQ(tabBarY(), finalY);
 }
 
 TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
     std::vector<int32_t> reported;
-    PlayerEvents::OnExpChanged = Bind(nullptr, [&](const SafeAction<>&, int32_t exp) {
+    PlayerEvents::OnExpChanged = Bind([&](const SafeAction<>&, int32_t exp) {
         reported.push_back(exp);
         return false;  // no new level
     });
@@ -398,7 +398,7 @@ TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
     ExpectErrorLine("no exist prop : 999999");
     ShowUIEventWithParam({.UIName = gifts + ".prefab", .Param = std::shared_ptr<const SCDropResp>(drops)});
     stage.WaitFor(gifts);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[0]:Text"), "x3");
     EXPECT_TRUE(Shows(gifts, "BG:Scroll_View[1]"));
     EXPECT_FALSE(Shows(gifts, "BG:Scroll_View[2]")) << "an unknown prop must be left out";
@@ -410,7 +410,7 @@ TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
     drop->set_propid(experience->id);
     drop->set_count(2);
     ShowUIEventWithParam({.UIName = gifts + ".prefab", .Param = std::make_shared<const SCDropResp>(more)});
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[0]:Text"), "x3");
     EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[3]:Text"), "x2");
     stage.Tap(gifts, "BG:btnSure");
@@ -426,7 +426,7 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     Open(mainScreen);
     EXPECT_THAT(requests, Contains("CSPlayerCheckInInfoReq"));
     Receive(today);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), Not(Contains(signIn)))
         << "must not open: today's reward was claimed already";
 
@@ -434,18 +434,18 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(signIn + ".prefab");
     stage.WaitFor(signIn);
     Receive(today);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Shows(signIn, "Image_3:Image_received") && !Shows(signIn, "Image_4:Image_received"));
     EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
     today.set_status(NotAvailable);
     Receive(today);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
     EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
 
     today.set_status(CanBeClaimed);
     Receive(today);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
     EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "an effect must mark today's reward";
     stage.Tap(signIn, "btn_buy");
@@ -460,7 +460,7 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     auto* reward = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(caseNotes);
     ASSERT_TRUE(reward);
     EXPECT_EQ(reward->count, 1);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     Platform::PointerInput::Key(SDLK_ESCAPE, 0);
     stage.WaitUntilGone(gifts);
 }
@@ -475,7 +475,7 @@ TEST_F(Home, TheDailyRewardWaitsUntilTheLevelUpWindowIsClosed) {
     today.set_id(1);
     Receive(today);
     stage.WaitFor(levelUp);
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_THAT(stage.Windows(), Not(Contains(signIn)));
     stage.Tap(levelUp, "btnSure");
     stage.WaitFor(signIn);
@@ -491,10 +491,10 @@ TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
     auto* reward = notice->add_rewards();
     reward->set_propid(pizza);
     reward->set_num(3);
-    auto data = std::make_shared<LevelUpData>(LevelUpData{notice, Bind(nullptr, [&closed] { ++closed; })});
+    auto data = std::make_shared<LevelUpData>(LevelUpData{notice, Bind([&closed] { ++closed; })});
     ShowUIEventWithParam({.UIName = levelUp + ".prefab", .Param = data});
     stage.WaitFor(levelUp);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     auto energy = stage.Find(levelUp, "Lvl_Root:Image_energy:Slider");
     EXPECT_FLOAT_EQ(energy->Get<Platform::Slider>()->GetValue(), 1);
     EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Image_energy:Text_number"), "120");
@@ -509,7 +509,7 @@ TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
     auto panel = frame->LogicHandler()->Make<ToolTip>("Tips_BG");
     panel->Refresh(pizza, /*cur_count=*/1, /*max_count=*/3);
     EXPECT_EQ(stage.Text(toolTip, "Tips_BG:BG:Text_number"), "1 / 3");
-    stage.Run(0.6f);
+    stage.WaitSeconds(0.6f);
     stage.Release();
     stage.WaitUntilGone(toolTip, 0.5f);
     // The tool tip also disappears if the window closes while the icon is held.
@@ -532,24 +532,24 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     int closed = 0;
     // Reports experience. Returns true if the level-up window opens, which then calls back when it is closed.
     auto gain = [&](int32_t experience) {
-        return PlayerEvents::OnExpChanged(Bind(nullptr, [&closed] { ++closed; }), experience);
+        return PlayerEvents::OnExpChanged(Bind([&closed] { ++closed; }), experience);
     };
     SCPlayerUpLevel notice;
     notice.set_newlevel(2);
     EXPECT_FALSE(gain(29));
     EXPECT_FALSE(gain(30)) << "must not open before the notice arrives";
-    stage.Run(1.2f);
+    stage.WaitSeconds(1.2f);
     Receive(notice);
     stage.WaitFor(levelUp, 1);
-    stage.Run(2.5f);
+    stage.WaitSeconds(2.5f);
     stage.Tap(levelUp, "btnSure");
     stage.WaitUntilGone(levelUp);
     EXPECT_EQ(closed, 0) << "must not call back, since gain() has returned false";
 
     EXPECT_FALSE(gain(30));
-    stage.Run(4);  // the client waits 3 s for a notice
+    stage.WaitSeconds(4);  // the client waits 3 s for a notice
     Receive(notice);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), Not(Contains(levelUp))) << "must not open for a notice that comes too late";
     EXPECT_TRUE(gain(30)) << "must keep the notice until the player gains experience again";
     stage.WaitFor(levelUp);
@@ -566,14 +566,14 @@ TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
         Receive(notice);
     }
     int closed = 0;
-    EXPECT_TRUE(PlayerEvents::OnExpChanged(Bind(nullptr, [&closed] { ++closed; }), 5));
+    EXPECT_TRUE(PlayerEvents::OnExpChanged(Bind([&closed] { ++closed; }), 5));
     for (auto* level : {"Lv.2", "Lv.3"}) {
         stage.WaitFor(levelUp);
-        stage.Run(3);
+        stage.WaitSeconds(3);
         EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), level);
         EXPECT_EQ(closed, 0);
         stage.Tap(levelUp, "btnSure");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     stage.WaitUntilGone(levelUp);
     EXPECT_EQ(closed, 1);
@@ -589,11 +589,11 @@ TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
     notice.set_newlevel(3);
     Receive(notice);
     EXPECT_FALSE(PlayerEvents::OnExpChanged({}, 30));
-    stage.Run(4);
+    stage.WaitSeconds(4);
     EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), "Lv.2");
     stage.Tap(levelUp, "btnSure");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(levelUp, "Lvl_Root:Panel:Text (2)") == "Lv.3"; }));
-    stage.Run(3);
+    stage.WaitSeconds(3);
     stage.Tap(levelUp, "btnSure");
     stage.WaitUntilGone(levelUp);
 }
@@ -608,16 +608,16 @@ TEST_F(Home, ALevelUpIsShownEvenIfItsNoticeIsLost) {
     late.set_oldlevel(6);
     for (int level : {7, 8}) {
         stage.WaitFor(levelUp, 8);
-        stage.Run(3);
+        stage.WaitSeconds(3);
         EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), "Lv." + std::to_string(level));
         EXPECT_TRUE(stage.Find(levelUp, "Scroll View:Viewport[0]")->IsActive())
             << "must show the level's rewards";
         late.set_newlevel(level);
         Receive(late);  // a notice that was only delayed
         stage.Tap(levelUp, "btnSure");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
-    stage.Run(8);
+    stage.WaitSeconds(8);
     EXPECT_THAT(stage.Windows(), Not(Contains(levelUp)));
 }
 
@@ -625,7 +625,7 @@ TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterThePlayerInfo) {
     Open(mainScreen);
     ReceivePlayer(/*level=*/6, /*missingExp=*/30);
     ReceivePlayer(/*level=*/7, /*missingExp=*/100);
-    stage.Run(3);
+    stage.WaitSeconds(3);
     SCPlayerUpLevel notice;
     notice.set_oldlevel(6);
     notice.set_newlevel(7);
@@ -636,7 +636,7 @@ TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterThePlayerInfo) {
 TEST_F(Home, APurchaseUpdatesPlayerAndBagWithoutAnOpenShop) {
     requests.clear();
     Receive(MarkeBuyResponse());
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_THAT(requests, testing::IsSupersetOf({"CSPlayerInfoRequest", "CSPlayerPropRequest"}));
 }
 

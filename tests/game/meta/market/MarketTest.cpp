@@ -65,12 +65,12 @@ struct Market : testing::Test {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = window + ".prefab", .Param = param});
         stage.WaitFor(window);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     void OpenMarket() {
         stage.Tap(mainScreen, marketTab);
         stage.WaitFor(market);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     // Expects that the purchase succeeds.
     void Buy(const std::string& window, const std::string& button) {
@@ -81,11 +81,11 @@ struct Market : testing::Test {
     // ("one:btn0") or two ("two:btn0" and "two:btn1").
     std::string AnswerDialog(const std::string& button = "one:btn0") {
         stage.WaitFor(dialog);
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
         auto text = stage.Text(dialog, "Panel_use:content");
         stage.Tap(dialog, "Panel_use:" + button);
         stage.WaitUntilGone(dialog);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         return text;
     }
     // Runs the action and returns the names of the sounds that the client has played meanwhile.
@@ -96,7 +96,7 @@ struct Market : testing::Test {
             sounds.push_back(sound);
             return Platform::Weak<Platform::AudioSource>();
         };
-        auto play = std::exchange(PlayEffectAudio, Platform::Bind(nullptr, record));
+        auto play = std::exchange(PlayEffectAudio, Platform::Bind(record));
         action();
         PlayEffectAudio = play;
         return sounds;
@@ -123,7 +123,7 @@ TEST_F(Market, ChargesForEachLot) {
     EXPECT_EQ(Player().Coin(), coins - priceOfTwo);
     EXPECT_EQ(Owned(magnifier), owned + 2);
     Player().SyncPlayerBag();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(Player().Coin(), coins - priceOfTwo);
     EXPECT_EQ(Owned(magnifier), owned + 2) << "the bag on the server must be the same";
 }
@@ -145,7 +145,7 @@ TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
     GlobalInfo::SetEnable_Purchase(true);  // the player's setting to confirm purchases with cash
     OpenMarket();
     stage.Tap(market, hamper);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(market, "Imagenumber:btnAdd");
     stage.Tap(market, "Imagenumber:btnAdd");
     int32_t cash = Player().Cash();
@@ -156,7 +156,7 @@ TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
     stage.Tap(market, "btn_buy");
     // AnswerDialog() would wait until no dialog is open, but the next one follows at once.
     stage.WaitFor(dialog);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(dialog, "Panel_use:" + yes);
     EXPECT_EQ(AnswerDialog(), "It is yours.");
     EXPECT_EQ(Player().Cash(), cash - 3 * 10);
@@ -192,7 +192,7 @@ TEST_F(Market, HoldingPlusCountsUpToTheLimit) {
     stage.Tap(market, notebook);
     auto sounds = SoundsDuring([this] {
         stage.Press(stage.CentreOf(*stage.Find(market, "Imagenumber:btnAdd")));
-        stage.Run(3);
+        stage.WaitSeconds(3);
         stage.Release();
     });
     EXPECT_EQ(stage.Text(market, "Imagenumber:Text"), "3");
@@ -204,10 +204,10 @@ TEST_F(Market, RefreshesTheBlackMarketForCash) {
     GlobalInfo::SetEnable_Purchase(true);  // must not matter: a refresh needs no confirmation
     OpenMarket();
     stage.Tap(market, "btnBlackMarket");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     int32_t cash = Player().Cash();
     stage.Tap(market, "btn_refresh");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(Player().Cash(), cash - 10);
     EXPECT_EQ(stage.Find(market, "Panel_prop:grid")->ChildCount(), 1u + 6) << "a template and six offers";
 }
@@ -234,11 +234,11 @@ TEST(BlackMarket, RequestsOffersAgainOneMinuteAfterReceivingOutdatedOnes) {
     outdated.mutable_marketblack()->set_nextupdatetime(Platform::Clock::UniversalMillis() - 60'000);
     for (int i = 0; i < 5; ++i) {
         stage.Receive(outdated);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     EXPECT_THAT(stage.requests, testing::ElementsAre("MarketRequest category: BLACK"))
         << "outdated offers must not cause requests at once; this one is from opening the page";
-    stage.Run(60);
+    stage.WaitSeconds(60);
     EXPECT_EQ(stage.requests.size(), 2u);
 }
 
@@ -263,7 +263,7 @@ TEST(BlackMarket, UsesTheServersTime) {
         discount.set_discountstart(now - hour);
         discount.set_discountend(now + hour);
         stage.Receive(list);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         EXPECT_EQ(stage.Text(market, "Panel_prop:grid[0]:price"), "72");
         // The countdown ends 2 s after the announced time, and 1 s of it is over.
         EXPECT_EQ(stage.Text(market, "Panel_down:downTime"), "01:00:01");
@@ -279,11 +279,11 @@ TEST_F(Market, UsesAMealAtOnceInFastBuyMode) {
     ASSERT_EQ(Owned(hotpot), 0);
     Open(energyShop, /*isFastBuy=*/true);
     Buy(energyShop, "grid[1]:btnbuy");  // the hotpot
-    stage.Run(2);
+    stage.WaitSeconds(2);
     EXPECT_LT(Player().Cash(), cash);
     EXPECT_EQ(Owned(hotpot), 0);
     Player().SyncPlayerBag();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(Owned(hotpot), 0) << "the bag on the server must be the same";
 }
 
@@ -304,10 +304,10 @@ TEST_F(Market, ASecondTapOnTheLastMealBuysNothing) {
     int32_t cash = Player().Cash();
     auto useButton = stage.CentreOf(*stage.Find(energyShop, "grid[2]:btnUse"));
     stage.TapAt(useButton);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     ASSERT_FALSE(stage.Find(energyShop, "grid[2]:btnUse")->IsActive());
     stage.TapAt(useButton);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(Player().Cash(), cash);
 }
 
@@ -349,7 +349,7 @@ TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
         openDialog();
         AnswerDialog(button);
         stage.WaitFor(shop);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         if (shop == coinShop) {
             int32_t coins = Player().Coin();
             EXPECT_EQ(stage.Text(shop, "grid[0]:count"), "x200");

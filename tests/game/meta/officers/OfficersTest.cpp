@@ -45,14 +45,14 @@ struct Officers : testing::Test {
     // Gives the player some props and opens the window.
     void Open(const Props& props) {
         for (auto& [prop, count] : props) stage.AddProp(prop, count);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Tap(mainScreen, officersTab);
         stage.WaitFor(window);
-        stage.Run(1);
+        stage.WaitSeconds(1);
     }
     void SelectPage(int page) {
         stage.Tap(window, "leftBtn:" + std::to_string(page));
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     }
     bool Shows(const std::string& id) { return stage.Find(window, id)->IsActive(); }
     // The first page lists all officers, each other page one profession.
@@ -96,7 +96,7 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
     EXPECT_FALSE(Shows(upgrade + "Panel_Items:Image1"))
         << "must show only the one kind of parts that is needed";
     stage.Tap(window, upgrade + "btnEmploy");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(LevelOf(blum), 1);
     EXPECT_FALSE(Shows(upgrade + "btnEmploy"));
     EXPECT_TRUE(Shows(promotionEffect));
@@ -109,7 +109,7 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
     stage.Tap(window, blumsRow);
     ASSERT_TRUE(CanPress("btnUpgrade"));
     stage.Tap(window, upgrade + "btnUpgrade");
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(LevelOf(blum), 2);
     EXPECT_EQ(stage.Text(window, upgrade + "Panel_Items:Image0:Text_Num"), "0");
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
@@ -123,12 +123,12 @@ TEST_F(Officers, ADoubleTapOnEmployDoesNotPromote) {
     stage.Tap(window, blumsRow);
     auto button = stage.CentreOf(*stage.Find(window, upgrade + "btnEmploy"));
     stage.TapAt(button);
-    stage.Run(0.1f);  // a double tap
+    stage.WaitSeconds(0.1f);  // a double tap
     stage.TapAt(button);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(LevelOf(blum), 1);
     stage.TapAt(button);  // a later tap promotes
-    stage.Run(1);
+    stage.WaitSeconds(1);
     EXPECT_EQ(LevelOf(blum), 2);
 }
 
@@ -139,7 +139,7 @@ TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
         stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
         if (!CanPress("btnUpgrade")) continue;
         stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
-        stage.Run(1);
+        stage.WaitSeconds(1);
         promoted += Shows(promotionEffect);
     }
     EXPECT_EQ(promoted, 2) << "must promote both officers that new players have";
@@ -186,7 +186,7 @@ TEST_F(Officers, HaveABadgeIfTheyCanBeEmployed) {
 TEST_F(Officers, GreyButtonsSendNoRequest) {
     Open({});
     int requests = 0;
-    GameEvents::NetWorkEvents::SendMsg = Platform::Bind(nullptr, [&] { ++requests; });
+    GameEvents::NetWorkEvents::SendMsg = Platform::Bind([&] { ++requests; });
     for (auto [row, button] : {std::pair("Panel:grid[0]", "btnUpgrade"), {"Panel:grid[2]", "btnEmploy"}}) {
         stage.Tap(window, row);
         ASSERT_TRUE(Shows(upgrade + button));
@@ -222,11 +222,11 @@ TEST_F(Officers, PanelsShowPropsAbilitiesAndTraits) {
     // While an icon is held, a tool tip shows how many of the prop the player has and needs.
     auto part = stage.Find(window, upgrade + "Panel_Items:Image0:Icon");
     stage.Press(stage.CentreOf(*part));
-    stage.Run(0.6f);
+    stage.WaitSeconds(0.6f);
     EXPECT_TRUE(Shows(upgrade + "Panel_Tools:Tips_BG"));
     EXPECT_EQ(stage.Text(window, upgrade + "Panel_Tools:Tips_BG:BG:Text_number"), "0 / 2");
     stage.Release();
-    stage.Run(0.1f);
+    stage.WaitSeconds(0.1f);
     EXPECT_FALSE(Shows(upgrade + "Panel_Tools:Tips_BG"));
 
     stage.Tap(window, upgrade + "btnBack");

@@ -25,28 +25,28 @@ const std::string profile = "UI_playerdetail_1", banner = "UI_mainpanel_toparea"
                   mainScreen = "UI_mainpanel_1", notices = "UI_activities_2",
                   loadingScreen = "UI_FB_Loading_1", achievements = "UI_achievement_1";
 
-// The tests run the client for a moment, such as stage.Run(0.5f), until windows and dialogs have faded in or
-// out.
+// The tests run the client for a moment, such as stage.WaitSeconds(0.5f), until windows and dialogs have
+// faded in or out.
 
 TEST(Profile, ItsButtonsWorkWithARealServer) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
-    stage.Run(1);
+    stage.WaitSeconds(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     EXPECT_TRUE(stage.Find(banner, "person:redDot")->IsActive()) << "must show that there are unread notices";
     stage.Tap(banner, "person:icon");
     stage.WaitFor(profile);
-    stage.Run(1);
+    stage.WaitSeconds(1);
 
     // Rename the player.
     stage.Tap(profile, "Image_name:Button");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(profile, "Panel_rename_1:Panel:InputField");
     stage.Type("Inspector Pepper");
-    stage.Run(0.2f);
+    stage.WaitSeconds(0.2f);
     stage.Tap(profile, "Panel_rename_1:Panel:Button");
     stage.WaitFor(popUp);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(popUp, "one:btn0");
     EXPECT_TRUE(stage.Until([&] { return stage.Text(banner, "person:name") == "Inspector Pepper"; }));
     EXPECT_EQ(stage.Text(profile, "Image_name:Text (1)"), "Inspector Pepper");
@@ -54,7 +54,7 @@ TEST(Profile, ItsButtonsWorkWithARealServer) {
 
     // Choose another picture.
     stage.Tap(profile, "RawImage_head:Button");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(profile, "Panel_exchangeimage:Panel:Scroll View:Viewport:Content[2]");  // the third picture
     stage.Tap(profile, "Panel_exchangeimage:Panel:Button");
     EXPECT_TRUE(stage.Until([&] { return player->PlayerIcon() == "image_player_size1_3.png"; }));
@@ -63,30 +63,30 @@ TEST(Profile, ItsButtonsWorkWithARealServer) {
     stage.Tap(profile, "Image_music");
     EXPECT_FALSE(GlobalInfo::Enable_Music());
     stage.Tap(profile, "Image_id:Button");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(Platform::ReadClipboard(), std::to_string(GlobalInfo::MY_PLAYER_ID));
     stage.Tap(profile, "Panel_copyID:Panel:Button");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
 
     // Read the notices.
     stage.Tap(profile, "Button_notice");
     stage.WaitFor(notices);
     EXPECT_FALSE(stage.Find(banner, "person:redDot")->IsActive()) << "must vanish when the notices are read";
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(notices, "Button_close");
     stage.WaitUntilGone(notices);
 
     // Send a message to the support.
     stage.Tap(profile, "Button_contactus");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(profile, "Panel_contactus:Panel:InputField");
     stage.Type("More tea, please.");
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     stage.Tap(profile, "Panel_contactus:Panel:Button");
     EXPECT_TRUE(stage.Until([&] { return stage.Find(profile, "Panel_contactus_receipt")->IsActive(); }, 5));
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(profile, "Panel_contactus_receipt:Panel:Button");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
 
     // Open the achievements.
     stage.Tap(profile, "Image_achievement:Button");
@@ -98,12 +98,12 @@ TEST(Profile, AMessageToSupportSurvivesALostConnection) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
     auto openContactForm = [&] {
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Tap(banner, "person:icon");
         stage.WaitFor(profile);
-        stage.Run(1);
+        stage.WaitSeconds(1);
         stage.Tap(profile, "Button_contactus");
-        stage.Run(0.5f);
+        stage.WaitSeconds(0.5f);
     };
     openContactForm();
     stage.Tap(profile, "Panel_contactus:Panel:InputField");
@@ -112,7 +112,7 @@ TEST(Profile, AMessageToSupportSurvivesALostConnection) {
     stage.server.Stop();
     stage.WaitFor(popUp);  // asks whether to reconnect
     stage.server.Start();
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(popUp, "two:btn0");  // reconnects, which closes the profile
     stage.WaitUntilGone(profile);
     openContactForm();
@@ -126,16 +126,16 @@ TEST(Profile, StartsAgainWithANewGuestAccount) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
     auto oldPlayer = GlobalInfo::MY_PLAYER_ID;
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(banner, "person:icon");
     stage.WaitFor(profile);
-    stage.Run(1);
+    stage.WaitSeconds(1);
     stage.Tap(profile, "Image_right:Panel:Button_share_4");  // offers a new account
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(profile, "Panel_creatID:Panel:Button (1)");
-    stage.Run(0.9f);
+    stage.WaitSeconds(0.9f);
     EXPECT_THAT(stage.Windows(), IsSupersetOf({loadingScreen, mainScreen}));
-    stage.Run(0.6f);
+    stage.WaitSeconds(0.6f);
     EXPECT_THAT(stage.Windows(), ElementsAre(loadingScreen));
     EXPECT_FALSE(GameRoot::Instance()->IsLoginState());
     EXPECT_TRUE(stage.Until([] { return GameRoot::Instance()->IsLoginState(); }, 0.7f));
@@ -170,7 +170,7 @@ struct ProfileWindow : testing::Test {
 TEST_F(ProfileWindow, OffersToChangeTheNameToAValidOne) {
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/60);
     stage.Tap(profile, "Image_name:Button");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     const std::string letters19(19, 'a'), dialog = "Panel_rename_1:Panel:";
     auto field = stage.Find(profile, dialog + "InputField")->Get<Platform::InputField>();
     struct Case {
@@ -187,7 +187,7 @@ TEST_F(ProfileWindow, OffersToChangeTheNameToAValidOne) {
         SCOPED_TRACE(c.input);
         field->SetText(c.input);
         EXPECT_EQ(field->GetText(), c.expectedText);
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
         EXPECT_EQ(Shows(dialog + "Button"), c.hasButton);
     }
 }
@@ -196,7 +196,7 @@ TEST_F(ProfileWindow, TheFirstRenameIsFree) {
     const std::string dialog = "Panel_rename_1:Panel:";
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/60);
     stage.Tap(profile, "Image_name:Button");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     EXPECT_EQ(stage.Text(profile, dialog + "text_costnumber"), "50");
     ReceivePlayer("Pepper", /*renames=*/0, /*cash=*/60);
     EXPECT_EQ(stage.Text(profile, dialog + "text_costnumber"), "0");
@@ -206,13 +206,13 @@ TEST_F(ProfileWindow, TheFirstRenameIsFree) {
 TEST_F(ProfileWindow, ARenameIsPaidOnce) {
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/40);  // a rename costs 50
     stage.Tap(profile, "Image_name:Button");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     const std::string dialog = "Panel_rename_1:Panel:", renameButton = dialog + "Button";
     stage.Find(profile, dialog + "InputField")->Get<Platform::InputField>()->SetText("Salt");
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     stage.Tap(profile, renameButton);
     stage.WaitFor(popUp);  // says that the player doesn't have enough cash
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(popUp, "one:btn0");
     stage.WaitUntilGone(popUp);
     EXPECT_THAT(stage.requests, ElementsAre());
@@ -222,7 +222,7 @@ TEST_F(ProfileWindow, ARenameIsPaidOnce) {
     EXPECT_FALSE(Shows(renameButton));
     // The reply is lost, but the next player info has the new name, so there is nothing left to rename.
     ReceivePlayer("Salt", /*renames=*/2, /*cash=*/10);
-    stage.Run(0.3f);
+    stage.WaitSeconds(0.3f);
     EXPECT_FALSE(Shows(renameButton));
     EXPECT_THAT(stage.requests, ElementsAre("CSRenameRequest playerId: 7 newName: \"Salt\""));
 
@@ -242,7 +242,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     stage.Receive(current);
     EXPECT_EQ(stage.Text(profile, "Dropdown:Label"), "New in Town");
     stage.Tap(profile, "Image_rank:Dropdown");
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     SCTitleResponse titles;
     struct Owned {
         int64_t id, since, deadline;
@@ -259,7 +259,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     }
     ExpectErrorLine("title id is none :999");
     stage.Receive(titles);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
 
     auto row = [](int i) {
         return "Panel_exchangetitle:Panel:Scroll View:Viewport[" + std::to_string(i) + "]:";
@@ -286,7 +286,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
         stage.Tap(profile, row(1) + "Button");
         EXPECT_TRUE(isCurrent(2) && !isCurrent(1));
         stage.Receive(reply);
-        stage.Run(0.3f);
+        stage.WaitSeconds(0.3f);
     }
     EXPECT_TRUE(isCurrent(1) && !isCurrent(2));
     EXPECT_EQ(stage.Text(profile, "Dropdown:Label"), "Lamplighter");
@@ -315,7 +315,7 @@ TEST_F(ProfileWindow, ShowsTheLastFourAchievements) {
         achievement->set_finishtime(time3);
     }
     stage.Receive(reply);
-    stage.Run(0.5f);
+    stage.WaitSeconds(0.5f);
     auto list = stage.Find(profile, "Image_achievement:Scroll View:Viewport");
     std::vector<std::string> badges;
     for (size_t i = 1; i < list->ChildCount(); ++i)  // the first child is a template

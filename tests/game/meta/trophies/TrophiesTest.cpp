@@ -35,7 +35,7 @@ struct Achievements : testing::Test {
         EXPECT_TRUE(client.Until([&] { return Shows(home, badge); }));
         client.Tap(home, "Toggle_4");
         client.WaitFor(list);
-        client.Run(1);
+        client.WaitSeconds(1);
     }
     bool Shows(const std::string& window, const std::string& id) {
         return client.Find(window, id)->IsActive();
@@ -44,7 +44,7 @@ struct Achievements : testing::Test {
     void OpenFirst() {
         client.Tap(list, firstRow + "icon");
         client.WaitFor(details);
-        client.Run(1);
+        client.WaitSeconds(1);
     }
     bool CanClaimFirst() { return Shows(list, firstRow + "Image_tips"); }
     static constexpr int64_t wellConnected = 6;  // id of the achievement
@@ -65,7 +65,7 @@ TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
     auto buttonCentre = client.CentreOf(*client.Find(details, claimButton));
     for (int i = 0; i < 5; ++i) client.TapAt(buttonCentre);
     EXPECT_TRUE(client.Until([&] { return Shows(details, claimedSign); }));
-    client.Run(3);  // until the replies to all taps have arrived
+    client.WaitSeconds(3);  // until the replies to all taps have arrived
     EXPECT_EQ(Cash(), cash + reward);
     EXPECT_EQ(client.Text(list, "totalAchievement:Text"), "10")
         << "must count the points of the claimed stage";
@@ -74,7 +74,7 @@ TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
 
 TEST_F(Achievements, ListThoseWithoutAReachedStageOnATabOfTheirOwn) {
     client.Tap(list, "btnNotGet");  // the tab
-    client.Run(0.5f);
+    client.WaitSeconds(0.5f);
     EXPECT_EQ(client.Text(list, firstRow + "Text_name"), "Nothing Stays Hidden");
     EXPECT_FALSE(Shows(list, firstRow + "Image_lock"));
 }
@@ -88,7 +88,7 @@ TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {
     claim->set_id(wellConnected);
     claim->set_stage(1);
     SendAsyncMsg(claim);
-    client.Run(1);
+    client.WaitSeconds(1);
     EXPECT_TRUE(Shows(details, claimButton));
 
     client.Tap(details, claimButton);
@@ -109,17 +109,17 @@ TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
         achievement->set_finishtime1(progress ? 1'800'000'000'000 - id : 0);
     }
     client.Receive(all);
-    client.Run(0.5f);
+    client.WaitSeconds(0.5f);
     auto openFirst = [&] {
         client.Tap(list, firstRow + "icon");
         client.WaitFor(details);
-        client.Run(1);
+        client.WaitSeconds(1);
     };
     openFirst();
     for (auto* reachedStage : {"Image_1", "Image_2"}) {
         client.Tap(details, std::string(reachedStage) + ":btn_1");  // claims the reward
         client.Receive(SCAchievementSubmitResponse());
-        client.Run(2);
+        client.WaitSeconds(2);
     }
     EXPECT_EQ(client.Text(details, "name"), "Nothing Stays Hidden") << "must still show the same achievement";
     client.Tap(details, "Button_close");
