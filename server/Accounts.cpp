@@ -41,7 +41,7 @@ void BindSocialAccount(const CSFBBindRequest& request, SCFBBindResponse& reply) 
 
 const Handlers registration{RegisterGuest, LogIn};
 // This server can't verify social accounts.
-const Handlers testOnlyRegistration{RefusedOutsideTests{FS_ACCESSTOKEN_ERROR}, LogInWithSocialAccount,
+const Handlers testOnlyRegistration{RefusedOutsideTestMode{FS_ACCESSTOKEN_ERROR}, LogInWithSocialAccount,
                                     BindSocialAccount};
 
 }  // namespace

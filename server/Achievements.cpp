@@ -9,7 +9,7 @@ namespace Server {
 
 namespace {
 
-// Each achievement has three stages, numbered from 1, each with a goal and a reward.
+// Each achievement has three stages, numbered from 1, each with a required progress and a reward.
 ConfAchievement::Stage StageOf(const ConfAchievement& row, int32_t stage) {
     return row.Stages().at(stage - 1);
 }
@@ -29,7 +29,7 @@ void List(Player& player, const CSAchievementRequest&, SCAchievementResponse& re
         for (int32_t stage : {1, 2, 3})
             if (IsClaimed(*message, stage)) points += StageOf(*row, stage).points;
     }
-    reply.set_totalcount(points);
+    reply.set_totalcount(points);  // despite its name, the player's achievement points
 }
 
 void ClaimReward(Player& player, const CSAchievementSubmitRequest& request, SCAchievementSubmitResponse&) {
@@ -38,7 +38,7 @@ void ClaimReward(Player& player, const CSAchievementSubmitRequest& request, SCAc
     Demand(row && stage >= 1 && stage <= 3, NotAllowed);
     for (auto& achievement : *player.state.mutable_achievements()) {
         if (achievement.id() != row->id) continue;
-        Demand(achievement.progress() >= StageOf(*row, stage).progress, ACHIEVEMENT_NOT_FINISH);
+        Demand(achievement.progress() >= StageOf(*row, stage).requiredProgress, ACHIEVEMENT_NOT_FINISH);
         Demand(!IsClaimed(achievement, stage), ACHIEVEMENT_SUBMITTED);
         achievement.set_submitstatus(achievement.submitstatus() | 1 << stage);
         player.Gain({.cash = StageOf(*row, stage).cash});
@@ -49,6 +49,7 @@ void ClaimReward(Player& player, const CSAchievementSubmitRequest& request, SCAc
 
 const Handlers registration{List, ClaimReward};
 
+// The goal is what the achievement counts, such as won searches.
 int32_t ProgressOf(const Player& player, AchievementGoal goal) {
     for (auto& achievement : player.state.achievements())
         if (auto row = ConfAchievement::Get(achievement.id()); row && row->type == static_cast<int32_t>(goal))
@@ -83,7 +84,7 @@ void UpdateAchievements(Player& player) {
         auto row = ConfAchievement::Get(achievement.id());
         if (!row) continue;
         auto isNewlyReached = [&](int32_t stage, int64_t finishTime) {
-            return !finishTime && achievement.progress() >= StageOf(*row, stage).progress;
+            return !finishTime && achievement.progress() >= StageOf(*row, stage).requiredProgress;
         };
         bool first = isNewlyReached(1, achievement.finishtime1()),
              second = isNewlyReached(2, achievement.finishtime2()),
@@ -92,7 +93,7 @@ void UpdateAchievements(Player& player) {
         if (second) achievement.set_finishtime2(Now());
         if (third) {
             achievement.set_finishtime(Now());  // the third stage's field, though it has no number
-            EarnTitle(player, std::atoll(row->nobility.c_str()));  // nobility: the id of a title
+            GiveTitleWithMail(player, std::atoll(row->nobility.c_str()));  // nobility: the id of a title
         }
         if (first || second || third) {
             SCAchievementUnlockResponse notice;

@@ -16,7 +16,8 @@ namespace {
 // In an activity, the player collects props that drop in certain searches, and exchanges them for a reward.
 // ConfActivityBase has its dates, ConfActiveDrop the props and the reward.
 
-// The current or next season of an activity, which repeats every year.
+// The current or next season of an activity. Activities repeat every year; those without an end time have
+// only one season.
 struct Season {
     int64_t id;                  // differs each year, as the reward can be claimed once a year
     int64_t warmup, start, end;  // The client lists the activity from its warm-up on.
@@ -25,10 +26,10 @@ struct Season {
 Season SeasonOf(const ConfActivityBase& row) {
     constexpr int64_t never = std::numeric_limits<int64_t>::max();  // for activities without an end
     constexpr int64_t idsPerYear = 1000, firstYear = 2027;  // Never change these: season ids are saved.
-    int yearsLater = 0;                                     // than the dates in the table
+    int yearsLater = 0;  // how many years the season is later than the dates in the table
     while (ParseTime(row.endTime, never, yearsLater) <= Now()) ++yearsLater;  // Skip seasons that are over.
     int64_t start = ParseTime(row.startTime, 0, yearsLater);
-    // The text begins with the year. Without an end, this is always 0, so that the id never changes.
+    // The year of endTime. It is 0 for activities without an end, so that their id never changes.
     int64_t year = std::atoi(row.endTime.c_str()) + yearsLater;
     return {row.id + idsPerYear * (year - firstYear), ParseTime(row.warmupTime, start, yearsLater), start,
             ParseTime(row.endTime, never, yearsLater)};

@@ -13,7 +13,8 @@ namespace {
 // has none. `accessibles` is 0 if the game doesn't offer the building yet.
 ConfBuilding::Status StatusOf(Player& player, const ConfBuilding& row) {
     if (player.state.buildings().contains(row.id)) return ConfBuilding::unlocked;
-    if (!row.accessibles || player.state.level() < row.unlockLevel || !IsTaskRewarded(player, row.unlockTask))
+    if (!row.accessibles || player.state.level() < row.unlockLevel ||
+        !IsTaskRewardClaimed(player, row.unlockTask))
         return ConfBuilding::locked;
     return row.coin || row.cash ? ConfBuilding::canUnlock : ConfBuilding::unlocked;
 }
@@ -31,7 +32,7 @@ void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlock
     Demand(row && row->accessibles, NotAllowed);
     Demand(StatusOf(player, *row) != ConfBuilding::unlocked, BUILDING_HAS_GOT);
     Demand(player.state.level() >= row->unlockLevel, LEVEL_ERROR);
-    Demand(IsTaskRewarded(player, row->unlockTask), BUILDING_TASK_UNFINISH);
+    Demand(IsTaskRewardClaimed(player, row->unlockTask), BUILDING_TASK_UNFINISH);
     player.Pay({.coin = row->coin, .cash = row->cash});
     (*player.state.mutable_buildings())[row->id] = true;
     reply.set_buildingid(row->id);

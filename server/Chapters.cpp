@@ -15,7 +15,8 @@ namespace {
 // Chapters are the cases of the story. In the messages, chapterid is the row in the tables, and
 // playerchapterid is the id of the player's own instance.
 
-// The status of a chapter, or of a task in a chapter's details. Messages contain it as an integer.
+// The status of a chapter or a task in messages, which contain it as an integer. The status of a person, clue
+// or scene is 1 if it is unlocked, else 0.
 enum Status {
     Locked = static_cast<int>(ChapterStatus::LOCK),
     Open = static_cast<int>(ChapterStatus::UNLOCK),
@@ -38,8 +39,8 @@ void SetStatus(Player& player, int64_t chapter, Status status) {
     player.Push(notice);
 }
 
-// Leaves out locked chapters, which the client adds itself. If all chapters were listed and none was open, it
-// would take the story as finished.
+// Leaves out locked chapters, which the client adds itself. It takes the story as finished if the list has
+// all chapters and none of them is open, even if some are locked.
 void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
     for (auto& row : ConfChapter::Array()) {
         auto status = StatusOf(player, row->id);
@@ -52,17 +53,19 @@ void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& re
 }
 
 // The task that unlocks the person, scene or clue at this index of a chapter's list. 0 if none is needed:
-// IsTaskBegun(0) and IsTaskRewarded(0) are true. Persons and scenes are unlocked when the task begins, clues
-// when its reward is claimed.
+// IsTaskBegun(0) and IsTaskRewardClaimed(0) are true. Persons and scenes are unlocked when the task begins,
+// clues when its reward is claimed.
 int64_t UnlockingTask(const std::vector<int64_t>& tasks, size_t index) {
     return index < tasks.size() ? tasks[index] : 0;
 }
 
 // The last dialogue that the player has unlocked. Each comes with a new part of the person's description.
 int64_t DialogueOf(Player& player, const ConfNpc& npc) {
-    if (npc.dialogueId4 > 0 && IsTaskRewarded(player, npc.branchDescsUnlockTaskId)) return npc.dialogueId4;
-    if (npc.dialogueId3 > 0 && IsTaskRewarded(player, npc.caseDescsUnlockTaskId)) return npc.dialogueId3;
-    if (npc.dialogueId2 > 0 && IsTaskRewarded(player, npc.backgroundUnlockTaskId)) return npc.dialogueId2;
+    if (npc.dialogueId4 > 0 && IsTaskRewardClaimed(player, npc.branchDescsUnlockTaskId))
+        return npc.dialogueId4;
+    if (npc.dialogueId3 > 0 && IsTaskRewardClaimed(player, npc.caseDescsUnlockTaskId)) return npc.dialogueId3;
+    if (npc.dialogueId2 > 0 && IsTaskRewardClaimed(player, npc.backgroundUnlockTaskId))
+        return npc.dialogueId2;
     return npc.dialogueId;
 }
 
@@ -81,7 +84,7 @@ void WriteDetails(Player& player, const ConfChapter* row, SCChapterDetailRespons
     for (size_t i = 0; i < row->clueIds.size(); ++i) {
         auto* clue = reply.add_clues();
         clue->set_clueid(row->clueIds[i]);
-        clue->set_status(IsTaskRewarded(player, UnlockingTask(row->clueUnlockTaskIds, i)));
+        clue->set_status(IsTaskRewardClaimed(player, UnlockingTask(row->clueUnlockTaskIds, i)));
     }
     for (size_t i = 0; i < row->scenceIds.size(); ++i) {
         auto* scene = reply.add_scenes();
@@ -116,7 +119,7 @@ bool GivesAccess(Player& player, const ConfChapter& chapter, int64_t scene) {
     // The last scene opens when all clues are unlocked.
     return scene == chapter.endSceneId &&
            std::all_of(chapter.clueUnlockTaskIds.begin(), chapter.clueUnlockTaskIds.end(),
-                       [&](int64_t task) { return IsTaskRewarded(player, task); });
+                       [&](int64_t task) { return IsTaskRewardClaimed(player, task); });
 }
 
 }  // namespace
@@ -156,9 +159,9 @@ void UpdateChapters(Player& player) {
         if (!IsPublished(*row)) continue;
         if (isFirst && StatusOf(player, row->id) == Locked) SetStatus(player, row->id, Open);
         isFirst = false;
-        bool isSolved =
-            !row->taskIds.empty() && std::all_of(row->taskIds.begin(), row->taskIds.end(),
-                                                 [&](int64_t task) { return IsTaskRewarded(player, task); });
+        bool isSolved = !row->taskIds.empty() &&
+                        std::all_of(row->taskIds.begin(), row->taskIds.end(),
+                                    [&](int64_t task) { return IsTaskRewardClaimed(player, task); });
         if (StatusOf(player, row->id) == Open && isSolved) SetStatus(player, row->id, Done);
         // The next chapter may have been published after the player finished this one.
         if (StatusOf(player, row->id) != Done) continue;

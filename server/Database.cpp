@@ -35,10 +35,10 @@ Database::Database(const std::string& path) {
         EnableWriteAheadLog();
     } else {
         // The file may have been copied here together with a write-ahead log. Only an exclusive connection
-        // can read that log without shared memory; leaving WAL mode merges it into the database.
+        // can read that log without shared memory.
         Open(path, "unix-excl");
-        Run("PRAGMA journal_mode = DELETE");
-        Open(path, defaultVfs);
+        Run("PRAGMA journal_mode = DELETE");  // merges the log into the database
+        Open(path, defaultVfs);               // lets other servers use the file again
         // Truncate the journal after each transaction, as a deleted one could reappear after a power failure
         // and roll back committed data.
         Run("PRAGMA journal_mode = TRUNCATE");
@@ -55,11 +55,12 @@ void Database::Open(const std::string& path, const char* vfs) {
     sqlite3_busy_timeout(handle, lockTimeoutMillis);
 }
 
-// Retries, because SQLite ignores the busy time-out if two servers switch to WAL mode at the same time.
+// Two servers may switch to WAL mode at the same time. SQLite's own busy time-out doesn't help then: one
+// server fails at once, or holds a lock while it waits, which keeps the other from committing. So this turns
+// the time-out off and retries.
 void Database::EnableWriteAheadLog() {
     using namespace std::chrono;
     auto end = steady_clock::now() + milliseconds(lockTimeoutMillis);
-    // SQLite mustn't wait itself: it would hold a lock that keeps the other server from committing.
     sqlite3_busy_timeout(m_handle.get(), 0);
     while (true) {
         try {

@@ -55,7 +55,8 @@ public:
 
 private:
     static constexpr int lockTimeoutMillis = 5000;  // how long to wait while another server holds the lock
-    // vfs: the name of an SQLite VFS, which decides how files are locked and mapped.
+    // vfs: the name of an SQLite VFS, which decides how files are locked and mapped. File systems without
+    // shared memory need another one than the default.
     void Open(const std::string& path, const char* vfs);
     static constexpr const char* defaultVfs = nullptr;
     void EnableWriteAheadLog();

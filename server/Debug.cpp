@@ -30,7 +30,8 @@ void AddOfficer(Player& player, const GmOfficer& request) {
     GiveOfficer(player, request.officerid());
 }
 
-const Handlers registration{RefusedOutsideTests{NotAllowed}, AddAttribute, AddProp, FinishTask, AddOfficer};
+const Handlers registration{RefusedOutsideTestMode{NotAllowed}, AddAttribute, AddProp, FinishTask,
+                            AddOfficer};
 
 }  // namespace
 

@@ -88,16 +88,18 @@ bool SetStatusCode(Message& reply, int32_t code) {
 
 }  // namespace
 
-// Returns the player of a session, or null and fills the response if the session isn't valid.
+// Returns the player of a session. If the session isn't valid, returns null, and the HTTP response gets the
+// id of an error message.
 Player* Dispatcher::Authenticate(const std::string& accessToken, Response& response) {
-    auto [session, player] = m_players.FindSession(accessToken);
-    if (session == Players::Session::Valid) return m_players.Find(player);
+    auto [session, playerId] = m_players.FindSession(accessToken);
+    if (session == Players::Session::Valid) return m_players.Find(playerId);
     bool isReplaced = session == Players::Session::EndedElsewhere;
     response.id = isReplaced ? MessageDefine::ExceptionRemoteLoginResponse : MessageDefine::ExceptionResponse;
     response.logLine += isReplaced ? "logged in elsewhere" : "not logged in";
     return nullptr;
 }
 
+// `reply` is the message for the client, and `response` the HTTP response that will contain it.
 void Dispatcher::RunHandler(const Message& request, const std::string& accessToken, Response& response,
                             std::unique_ptr<Message>& reply) {
     auto* handler = Handlers::Find(request);
@@ -107,12 +109,12 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
         if (!player) return;
     }
     if (handler && handler->login == Handlers::Login::Optional) {
-        auto [session, id] = m_players.FindSession(accessToken);
-        if (session == Players::Session::Valid) player = m_players.Find(id);
+        auto [session, playerId] = m_players.FindSession(accessToken);
+        if (session == Players::Session::Valid) player = m_players.Find(playerId);
     }
     if (player) {
         response.logLine += "player " + std::to_string(player->id) + ", ";
-        UpdatePlayTime(*player);  // detects lost connections by the gaps between requests
+        UpdatePlayTime(*player);  // leaves out the time since the last request if the connection was lost
     }
     if (!handler) {
         // Send an empty reply, as the client may wait for one. Its id follows that of the request, unless the
@@ -126,7 +128,8 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
     reply.reset(handler->reply ? handler->reply->New() : nullptr);
     if (reply) response.id = MessageDefine::GetMessageId(*reply);
     if (reply && HasBooleanResult(response.id)) SetResult(*reply, 1);
-    if (handler->refusal && !m_isTest) throw Refusal{handler->refusal->code};
+    // Debug commands, for example, only work in test mode.
+    if (handler->refusalOutsideTestMode && !m_isTest) throw Refusal{handler->refusalOutsideTestMode->code};
     handler->run(player, request, reply.get());
     if (player) UpdateProgress(*player);
     response.logLine += "ok";
@@ -164,13 +167,15 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
         bool cannotReport = reply && CannotReportErrors(*reply);
         bool isReported = reply && !cannotReport && SetStatusCode(*reply, CANNOT_WRITE);
-        // Other replies without a status code are sent if they are complete: most only contain data.
+        // Send an HTTP error unless the reply reports the failure. The exception are replies without a status
+        // code that the handler has completed: most of them only contain data.
         if (cannotReport || (!isReported && !hasHandlerFinished)) {
             reply.reset();
             response.id = 0;
             response.errorStatus = 507;  // insufficient storage
         }
     } catch (const Players::NewerVersion&) {
+        // A newer server has upgraded the database: the caller must end this one.
         m_players.Rollback();
         throw;
     } catch (const std::exception& error) {

@@ -30,16 +30,18 @@ const DropTable::Entry* Choose(const std::vector<DropTable::Entry>& entries) {
 Goods DropTable::Roll() const {
     Goods goods;
     for (auto& entry : fixed) goods.props[entry.prop] += entry.count;
+    // The number of draws is random, too: it is the `count` of an entry in drawCounts.
     int32_t draws = 0;
     if (auto* entry = Choose(drawCounts)) draws = entry->count;
     for (int i = 0; i < draws; ++i)
-        if (auto* entry = Choose(random)) goods.props[entry->prop] += entry->count;
+        if (auto* entry = Choose(drawable)) goods.props[entry->prop] += entry->count;
     return goods;
 }
 
-Goods DropTable::Everything() const {
+// For a preview of what can drop.
+Goods DropTable::AllPossible() const {
     Goods goods;
-    for (auto* entries : {&fixed, &random})
+    for (auto* entries : {&fixed, &drawable})
         for (auto& entry : *entries) goods.props[entry.prop] += entry.count;
     return goods;
 }
@@ -60,7 +62,7 @@ DropTable ContentOf(int64_t giftBox) {
     for (auto* row : ConfPropGiftItem0::Array())
         if (row->propGiftId == giftBox) drops.drawCounts.push_back({row->count, row->rate, /*prop=*/0});
     for (auto* row : ConfPropGiftItem1::Array())
-        if (row->propGiftId == giftBox) drops.random.push_back({row->count, row->rate, row->value});
+        if (row->propGiftId == giftBox) drops.drawable.push_back({row->count, row->rate, row->value});
     for (auto* row : ConfPropGiftItem2::Array())
         if (row->propGiftId == giftBox) drops.fixed.push_back({row->count, row->rate, row->value});
     return drops;

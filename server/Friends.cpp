@@ -40,8 +40,8 @@ Friends& FriendsOf(Player& player) {
     auto& friends = *player.state.mutable_friends();
     if (IsNewDaySince(friends.day())) {
         friends.set_day(Today());
-        friends.clear_sentto();   // friends who got a gift today
-        friends.set_received(0);  // number of gifts claimed today
+        friends.clear_sentto();  // friends who got a gift today
+        friends.set_giftsclaimed(0);
     }
     auto& applications = *friends.mutable_applications();
     for (auto application = applications.begin(); application != applications.end();) {
@@ -101,6 +101,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     }
 }
 
+// Built-in players are part of the game. They accept every request, and can have any number of friends.
 void Befriend(Player& applicant, Player& acceptor) {
     auto &acceptorFriends = FriendsOf(acceptor), &applicantFriends = FriendsOf(applicant);
     Demand(acceptorFriends.friends_size() < maxFriends || Players::IsBuiltIn(acceptor.id), FRIEND_LIMIT);
@@ -125,7 +126,7 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
     Demand(!otherFriends.refusesrequests(), FRIEND_ADD_CLOSED);
     Demand(!otherFriends.applications().contains(player.id), FRIEND_ADDED);  // already requested
     Demand(FriendsOf(player).friends_size() < maxFriends, FRIEND_LIMIT);
-    if (Players::IsBuiltIn(other.id)) return Befriend(player, other);  // They accept every request.
+    if (Players::IsBuiltIn(other.id)) return Befriend(player, other);
     (*otherFriends.mutable_applications())[player.id] = Now();
     other.Push(Notice(NewApplication));
 }
@@ -170,7 +171,7 @@ void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse&
     auto& friends = FriendsOf(player);
     *reply.mutable_friendgiftlists() = friends.gifts();
     reply.set_limit(maxGiftsClaimed);
-    reply.set_count(friends.received());
+    reply.set_count(friends.giftsclaimed());
     player.CancelPush(Notice(NewGift));  // The player sees them now.
 }
 
@@ -184,7 +185,8 @@ std::string ChooseGiftText(const Player& player) {
 void DeliverGift(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
-    // Unclaimed gifts pile up while a player is away. Keep the newest, one for each possible friend.
+    // Unclaimed gifts pile up while a player is away. Keep the newest ones, as many as a player can have
+    // friends.
     if (int tooMany = gifts.size() + 1 - maxFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
     auto* gift = gifts.Add();
     gift->set_giftid(std::max(last + 1, Now()));  // never the id of an earlier gift
@@ -221,16 +223,16 @@ void ClaimGifts(Player& player, const CSFriendGiftDrawRequest& request, SCFriend
     for (int i = friends.gifts_size(); i-- > 0;) {
         auto& gift = friends.gifts(i);
         bool isRequested = !request.giftid() || gift.giftid() == request.giftid();
-        if (!isRequested || friends.received() >= maxGiftsClaimed) {
+        if (!isRequested || friends.giftsclaimed() >= maxGiftsClaimed) {
             *remaining.Add() = gift;
             continue;
         }
-        friends.set_received(friends.received() + 1);
+        friends.set_giftsclaimed(friends.giftsclaimed() + 1);
         goods.props[gift.playpropmsg().propid()] += gift.playpropmsg().count();
         *reply.add_playerpropmsg() = gift.playpropmsg();
     }
     Demand(reply.playerpropmsg_size() > 0,
-           friends.received() >= maxGiftsClaimed ? FRIEND_GIFT_DRAW_LIMIT : FRIEND_GIFT_NO);
+           friends.giftsclaimed() >= maxGiftsClaimed ? FRIEND_GIFT_DRAW_LIMIT : FRIEND_GIFT_NO);
     std::reverse(remaining.begin(), remaining.end());
     friends.mutable_gifts()->Swap(&remaining);
     player.Gain(goods);

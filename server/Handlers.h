@@ -10,11 +10,11 @@ namespace Server {
 
 class Player;
 
-// Marks handlers that only run in test mode: debug commands, and requests that this server can't verify, such
-// as purchases.
+// Marks handlers that only run in the server's test mode: debug commands, and requests that it can't verify,
+// such as purchases.
 //
-//   const Handlers registration{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
-struct RefusedOutsideTests {
+//   const Handlers registration{RefusedOutsideTestMode{GOOGLE_CHARGE_TOKEN}, Charge};
+struct RefusedOutsideTestMode {
     int32_t code;  // status code of the refusal
 };
 
@@ -37,7 +37,7 @@ public:
         Login login = Login::Required;
         std::unique_ptr<Message> request, reply;  // prototypes; reply is null if the protocol has none
         std::function<void(Player*, const Message&, Message*)> run;
-        std::optional<RefusedOutsideTests> refusal = {};  // empty if the handler always runs
+        std::optional<RefusedOutsideTestMode> refusalOutsideTestMode = {};  // empty: always runs
     };
 
     template <class... Functions>
@@ -45,8 +45,8 @@ public:
         (Add(functions), ...);
     }
     template <class... Functions>
-    explicit Handlers(RefusedOutsideTests refusal, Functions... functions) {
-        ((Add(functions).refusal = refusal), ...);
+    explicit Handlers(RefusedOutsideTestMode refusal, Functions... functions) {
+        ((Add(functions).refusalOutsideTestMode = refusal), ...);
     }
     // The handler for this type of request; null if there is none.
     static const Handler* Find(const Message& request);

@@ -16,7 +16,7 @@ namespace {
 // An incident has one or more phases, and the player sends a different officer to each. The tables and the
 // protocol call incidents events.
 
-// Messages contain the outcome as an integer.
+// The outcome of a whole incident. Messages contain it as an integer.
 enum Outcome { Lost, Passed, Perfect };
 
 Incident& CurrentIncident(Player& player, int64_t event) {
@@ -29,7 +29,7 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     auto row = ConfEvent::Get(request.eventid());
     Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), NotAllowed);
     // Debug commands give a master key, which opens all incidents.
-    Demand(player.state.hasmasterkey() || HasTaskForEvent(player, row->id), SCENE_LOCKED);
+    Demand(player.state.hasmasterkey() || HasTaskForIncident(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
     // If no phase of the last incident was played, the reply to Enter may have been lost: refund the energy.
     if (incident.phases().empty()) player.Gain({.energy = incident.energy()});
@@ -41,8 +41,9 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     incident.set_energy(energy);
 }
 
-// Each phase is worth an equal share of the full score, perfectMark. An officer whose features include two of
-// the phase's keywords, or its only one, earns the whole share. An officer with one of several earns half.
+// Each phase is worth an equal share of the full score, perfectMark. An officer earns half of it for each of
+// the phase's keywords among their features, up to two. If the phase has only one keyword, that one earns the
+// whole share.
 void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
                  SCEventPhaseFeedbackResponse& reply) {
     auto& incident = CurrentIncident(player, request.eventid());
@@ -72,7 +73,7 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
     int32_t share = event->perfectMark / phaseCount;
     // The last phase gets the remainder, so that the shares add up to the full score.
     if (incident.phases_size() == phaseCount - 1) share = event->perfectMark - share * (phaseCount - 1);
-    reply.set_valuation(isPerfect);
+    reply.set_valuation(isPerfect);  // For a phase, this is 1 or 0, and not an Outcome.
     reply.set_phasescore(isPerfect ? share : share * matches / neededMatches);
     incident.add_phases(phase->id);
     incident.add_officers(request.playerofficerid());
@@ -100,7 +101,7 @@ void ClaimReward(Player& player, const CSEventRewardRequest& request, SCEventRew
         Write(goods.props, *reply.mutable_rewards());
         WriteAmounts(goods, reply);
         player.Gain(goods);
-        OnEventWon(player, row->id);
+        OnIncidentWon(player, row->id);
         AddProgress(player, AchievementGoal::EventWon);
     }
     incident.set_reward(reply.SerializeAsString());
@@ -110,8 +111,8 @@ void ListDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoRe
     reply.set_eventid(request.eventid());
     auto row = ConfEvent::Get(request.eventid());
     if (!row) return;
-    Write(DropTableOf(row->perfectDropId).Everything().props, *reply.mutable_perfectprops());
-    Write(DropTableOf(row->normalDropId).Everything().props, *reply.mutable_normalprops());
+    Write(DropTableOf(row->perfectDropId).AllPossible().props, *reply.mutable_perfectprops());
+    Write(DropTableOf(row->normalDropId).AllPossible().props, *reply.mutable_normalprops());
 }
 
 const Handlers registration{Enter, SendOfficer, ClaimReward, ListDrops};

@@ -15,8 +15,8 @@ namespace Server {
 
 namespace {
 
-// Each jigsaw has four marks on its dial, each with a time limit and a reward: the faster the player, the
-// better the reward. Messages without a subject in their names, such as CSEnterRequest, are about jigsaws.
+// Each jigsaw has four time limits, each with a reward: the faster the player, the better the reward. A dial
+// shows them as marks. Messages without a subject in their names, such as CSEnterRequest, are about jigsaws.
 
 Goods Ticket(const ConfJigsawScene& row) {
     auto [prop, count] = row.Ticket();
@@ -41,6 +41,8 @@ void ConsumeTicketOnce(Player& player) {
     bool isPaid = play.hasstarted() || play.isover();
     if (row && !isPaid) player.Pay(Ticket(*row));
 }
+
+// Start, Suspend, Resume and ExcludeReportedOutage measure the playing time (see Plays.h).
 void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
     ConsumeTicketOnce(player);
     Start(*player.state.mutable_jigsaw());
@@ -52,7 +54,7 @@ void Unpause(Player& player, const CSResumeRequest&, SCResumeResponse&) {
     Resume(*player.state.mutable_jigsaw());
 }
 void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsawReconnectResponse&) {
-    ExcludeReportedGap(*player.state.mutable_jigsaw(), request.starttime(), request.endtime());
+    ExcludeReportedOutage(*player.state.mutable_jigsaw(), request.starttime(), request.endtime());
 }
 void Quit(Player& player, const CSQuitRequest&, SCQuitResponse&) { player.state.clear_jigsaw(); }
 
@@ -99,7 +101,7 @@ const Handlers registration{Enter, Begin, Pause, Unpause, Reconnect, Quit, Finis
 
 void RefundInterruptedJigsaw(Player& player) {
     auto& play = player.state.jigsaw();
-    if (!WasUnderWay(play)) return;
+    if (!WasUnderWayAtLastRequest(play)) return;
     if (auto row = ConfJigsawScene::Get(play.scene())) player.Gain(Ticket(*row));
     player.state.clear_jigsaw();
 }

@@ -32,8 +32,8 @@ Wheel WheelOf(Player& player, CostType costType) {
     return {COST_CASH, {.cash = ValueOf(ServiceSetting::WHEEL_CASH)}, *player.state.mutable_cashlottery()};
 }
 
-// The wheel's cells get random props, and several of a cheap one. The most expensive prop becomes the special
-// prize.
+// Each cell of the wheel gets a random prop, and several pieces of it if it is cheap. The most expensive prop
+// becomes the special prize.
 void Fill(Wheel& wheel) {
     std::vector<const ConfProp*> props;
     for (auto& row : ConfProp::Array())

@@ -61,8 +61,8 @@ void Send(const Mail& message, Player& to) {
     auto& mails = MailsOf(to);
     int64_t last = mails.empty() ? 0 : mails.rbegin()->id();
     auto* mail = mails.Add();
-    mail->set_id(std::max(last + 1, Now()));  // never the id of a deleted mail
-    mail->set_type(static_cast<int32_t>(message.from));
+    mail->set_id(std::max(last + 1, Now()));  // Ids are times, so that those of deleted mails aren't reused.
+    mail->set_type(static_cast<int32_t>(message.from));  // The type tells the client who sent the mail.
     mail->set_title(message.title);
     mail->set_content(message.text);
     mail->set_receivetime(Now());

@@ -13,10 +13,10 @@ namespace {
 
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
-// How often a player can buy the same item: from one assortment of the black market, or on one day.
+// How often a player can buy an item in a day. When the black market gets new items, the counts start again.
 constexpr int32_t blackMarketLimit = 3, piecesPerDay = 3, boxesPerDay = 3;
 constexpr int32_t unlimited = -1;
-// The id of an item is made of its category, prop and count.
+// The id of an item is made of its category, prop and count. InstanceId() only adds a constant.
 constexpr int64_t idsPerCategory = 10'000'000, idsPerProp = 100;
 
 int32_t CashPrice(const ConfProp& prop) {
@@ -37,13 +37,13 @@ MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, C
     return item;
 }
 
-// CASH sells coins for cash, VIT sells food that gives energy, and COMMON other props. The table of props has
-// a row for coins, too. BLACK, the black market, isn't in here: its items are chosen at random from COMMON.
+// CASH sells coins for cash, VIT sells food that gives energy, and COMMON other props. BLACK, the black
+// market, isn't in here: its items are chosen at random from COMMON.
 std::vector<MarketItemMsg> ItemsIn(Category category) {
     std::vector<MarketItemMsg> items;
     for (auto& row : ConfProp::Array()) {
         auto& prop = *row;
-        if (category == CASH && prop.discriminator == coinProp) {
+        if (category == CASH && prop.discriminator == coinProp) {  // The table of props has a row for coins.
             for (auto [coins, cash] : {std::pair(200, 10), {1000, 45}, {2400, 108}, {6000, 270}})
                 items.push_back(MakeItem(category, prop, coins, COST_CASH, cash));
         } else if (category == VIT && prop.type == EnergyProp && prop.skillId > 0) {
@@ -88,7 +88,7 @@ void RenewBlackMarket(Market& market) {
         item.set_buylimit(blackMarketLimit);
         item.set_maxlimit(blackMarketLimit);
         auto& discount = *item.mutable_discountinfo();
-        discount.set_discount(10 * Platform::Random::Integer(1, 6));  // per cent
+        discount.set_discount(10 * Platform::Random::Integer(1, 6));  // 10 to 50 per cent
         discount.set_discountcost(std::max(1, item.cost() * (100 - discount.discount()) / 100));
         discount.set_discounticon("discount.png");
         discount.set_discountstart(market.blackmarketsince());
@@ -115,11 +115,13 @@ std::vector<MarketItemMsg> ItemsFor(Player& player, Category category) {
     return items;
 }
 
+int32_t RefreshPrice() { return ValueOf(ServiceSetting::BLACK_MARKET_CASH); }  // in cash
+
 void WriteBlackMarket(const Market& market, MarketBlack& black) {
     black.set_id(1);
     black.set_lastupdatetime(market.blackmarketsince());
     black.set_nextupdatetime(market.blackmarketsince() + blackMarketMillis);
-    black.set_freshcost(ValueOf(ServiceSetting::BLACK_MARKET_CASH));
+    black.set_freshcost(RefreshPrice());
     black.set_freshlimit(ValueOf(ServiceSetting::BLACK_MARKET_REFRESHES) - market.refreshes());
 }
 
@@ -169,7 +171,7 @@ void FindOffer(Player& player, const CSMarketItemRequest& request, SCMarketItemR
 void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply) {
     auto& market = MarketOf(player);
     Demand(market.refreshes() < ValueOf(ServiceSetting::BLACK_MARKET_REFRESHES), MARKET_BLACK_LIMIT);
-    player.Pay({.cash = ValueOf(ServiceSetting::BLACK_MARKET_CASH)});
+    player.Pay({.cash = RefreshPrice()});
     market.set_refreshes(market.refreshes() + 1);
     RenewBlackMarket(market);
     *reply.mutable_marketitems() = market.blackmarketitems();

@@ -16,12 +16,12 @@ namespace {
 void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
     auto row = ConfCombineFormula::Get(officer.FormulaTo(level));
     Demand(bool(row), NotAllowed);
-    Goods parts;
+    Goods usedUp;
     for (auto [prop, count, isUsedUp] : row->Ingredients()) {
         Demand(player.PropCount(prop) >= count, PROP_FREW);
-        if (isUsedUp) parts.props[prop] += count;
+        if (isUsedUp) usedUp.props[prop] += count;
     }
-    player.Pay(parts);
+    player.Pay(usedUp);
 }
 
 void List(Player& player, const CSOfficerListRequest&, SCOfficerListResponse& reply) {

@@ -27,14 +27,15 @@ void RegisterPlacementFiles(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return;
     for (auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.is_regular_file())
-            // In the game's own folder, room.json is called room.json.json.
+            // In the game's own folder, room.json is called room.json.json. So register each file without
+            // its last extension, too.
             for (auto& name : {file.path().filename(), file.path().stem()})
                 placementFiles[name] = file.path();
 }
 
 Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, int32_t totalCount,
-                        bool repeatsExhibits, const std::set<int64_t>& wanted,
-                        const google::protobuf::RepeatedField<int64_t>& recent) {
+                        bool repeatsExhibits, const std::set<int64_t>& wantedByTasks,
+                        const google::protobuf::RepeatedField<int64_t>& ofLastSearch) {
     Exhibits exhibits;
     auto found = placementFiles.find(placementFile);
     if (found == placementFiles.end()) {
@@ -55,9 +56,10 @@ Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, i
         std::stable_partition(candidates.begin(), candidates.end(),
                               [&](auto& candidate) { return condition(candidate.exhibit); });
     };
-    putFirst(
-        [&](int64_t exhibit) { return std::find(recent.begin(), recent.end(), exhibit) == recent.end(); });
-    putFirst([&](int64_t exhibit) { return wanted.contains(exhibit); });
+    putFirst([&](int64_t exhibit) {
+        return std::find(ofLastSearch.begin(), ofLastSearch.end(), exhibit) == ofLastSearch.end();
+    });
+    putFirst([&](int64_t exhibit) { return wantedByTasks.contains(exhibit); });
     // Exhibits with many places first, so that few different ones are enough.
     if (repeatsExhibits)
         std::stable_sort(candidates.begin(), candidates.end(),

@@ -15,10 +15,11 @@ void RegisterPlacementFiles(const std::string& folder);
 struct Exhibits {
     std::vector<int64_t> toFind, decoration;
 };
-// Chooses exhibits at random; none if the placement file is missing. Those to find are `wanted` ones first,
-// and ones in `recent` last. With repeatsExhibits, they are many copies of as few exhibits as possible.
+// Chooses exhibits at random; none if the placement file is missing. To find, it prefers those
+// `wantedByTasks` and avoids those `ofLastSearch`. With repeatsExhibits, they are many copies of as few
+// exhibits as possible.
 Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, int32_t totalCount,
-                        bool repeatsExhibits, const std::set<int64_t>& wanted,
-                        const google::protobuf::RepeatedField<int64_t>& recent);
+                        bool repeatsExhibits, const std::set<int64_t>& wantedByTasks,
+                        const google::protobuf::RepeatedField<int64_t>& ofLastSearch);
 
 }  // namespace Server

@@ -22,10 +22,10 @@ namespace Server {
 
 namespace {
 
-constexpr int64_t initialTitle = 1;
-constexpr size_t initialOfficers = 2;
-constexpr int64_t initialTools = 6;     // props 1 to 6
-constexpr int64_t tutorialOfficer = 4;  // The tutorial shows how to employ this officer.
+constexpr int64_t initialTitleId = 1;
+constexpr size_t initialOfficerCount = 2;
+constexpr int64_t initialToolCount = 6;  // the props with the ids 1 to 6
+constexpr int64_t tutorialOfficer = 4;   // The tutorial shows how to employ this officer.
 
 }  // namespace
 
@@ -53,7 +53,7 @@ std::string Player::Serialize() const {
     return bytes;
 }
 
-std::optional<std::string> Player::Changes() const {
+std::optional<std::string> Player::StateIfChanged() const {
     auto bytes = Serialize();
     return bytes == m_initialState ? std::nullopt : std::optional(bytes);
 }
@@ -65,14 +65,16 @@ void Player::InitializeNewPlayer() {
     state.set_tutorialmask(initialTutorialMask);
     state.set_coin(300);
     state.set_cash(30);
-    GiveTitle(*this, initialTitle);
+    GiveTitle(*this, initialTitleId);
     auto& officers = ConfOfficer::Array();
-    for (size_t i = 0; i < officers.size() && i < initialOfficers; ++i) GiveOfficer(*this, officers[i]->id);
-    for (int64_t tool = 1; tool <= initialTools; ++tool)
+    for (size_t i = 0; i < officers.size() && i < initialOfficerCount; ++i)
+        GiveOfficer(*this, officers[i]->id);
+    for (int64_t tool = 1; tool <= initialToolCount; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
-    // Only players who play the tutorial get the props to employ this officer.
-    auto officer = initialTutorialMask == fullTutorialMask ? nullptr : ConfOfficer::Get(tutorialOfficer);
-    if (auto row = officer ? ConfCombineFormula::Get(officer->FormulaTo(1)) : nullptr) {
+    // With a full mask, new players skip the tutorial, and don't need the props to employ its officer.
+    bool hasTutorial = initialTutorialMask != fullTutorialMask;
+    auto officer = hasTutorial ? ConfOfficer::Get(tutorialOfficer) : nullptr;
+    if (auto row = officer ? ConfCombineFormula::Get(officer->FormulaTo(/*level=*/1)) : nullptr) {
         for (auto [prop, count, isUsedUp] : row->Ingredients())
             if (count > 0) (*state.mutable_bag())[prop] = count;
     }
@@ -95,7 +97,7 @@ void Player::Gain(const Goods& goods) {
     state.set_exp(AddLimited(state.exp(), goods.exp));
     for (auto [prop, count] : goods.props) {
         if (count <= 0) continue;
-        auto& recent = (*state.mutable_recentprops())[prop];
+        auto& recent = (*state.mutable_recentprops())[prop];  // since the player last opened the bag
         recent = AddLimited(recent, count);
         auto row = ConfProp::Get(prop);
         if (row && row->type == ExperienceProp) {  // used up at once
@@ -148,7 +150,7 @@ int32_t Player::PropCount(int64_t prop) const {
 }
 
 void Player::Push(const google::protobuf::Message& message) {
-    CancelPush(message);
+    CancelPush(message);  // so that the queue contains it only once
     auto* push = state.add_pushes();
     push->set_msgid(EngineCore::MessageDefine::GetMessageId(message));
     push->set_data(Platform::ToBase64(message.SerializeAsString()));

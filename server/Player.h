@@ -8,11 +8,12 @@
 
 namespace Server {
 
-// Time of the current request, in milliseconds since 1970.
+// Time of the current request, in milliseconds since 1970. The server runs on the player's computer, so the
+// player can change its clock.
 int64_t Now();
-int64_t Today();  // its local date, in days since 1970
-// Whether daily limits that were last reset on `day` must be reset now. False if `day` is today. Also false
-// if it is tomorrow, so that players can't reset their limits by setting the clock back by a day.
+int64_t Today();  // local date of the current request, in days since 1970
+// Whether daily limits that were last reset on `day` must be reset now. False if `day` is tomorrow, so that
+// players can't reset them by setting the clock back by a day.
 bool IsNewDaySince(int64_t day);
 constexpr int64_t dayMillis = 24 * 3600 * 1000;
 
@@ -30,9 +31,9 @@ public:
 
     const int64_t id;
     PlayerState state;
-    // The state to save, or nothing if the request changed nothing. Recovered energy and new values from the
-    // tables don't count as changes, as each load recomputes them.
-    std::optional<std::string> Changes() const;
+    // The serialized state, or nothing if the request didn't change it. Recovered energy and new values from
+    // the tables don't count as changes, as each load recomputes them.
+    std::optional<std::string> StateIfChanged() const;
 
     void InitializeNewPlayer();
 

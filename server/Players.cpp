@@ -38,6 +38,7 @@ int64_t Today() {
     return timegm(&local) * 1000 / dayMillis;
 }
 
+// Tomorrow doesn't count, so that players can't reset daily limits by setting the clock back by a day.
 bool IsNewDaySince(int64_t day) { return day != Today() && day != Today() + 1; }
 
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
@@ -82,7 +83,8 @@ void Players::Initialize(int64_t moment) {
             for (auto goal :
                  {AchievementGoal::SearchWon, AchievementGoal::JigsawWon, AchievementGoal::FriendMade})
                 AddProgress(player, goal, 4 * level);
-            // Mark the rewards of all finished stages as claimed, with one bit for each stage.
+            // Mark the rewards of all finished stages as claimed, with one bit for each stage. The third
+            // stage's time is called finishtime, without a number.
             for (auto& achievement : *player.state.mutable_achievements())
                 achievement.set_submitstatus((achievement.finishtime1() ? 1 << 1 : 0) |
                                              (achievement.finishtime2() ? 1 << 2 : 0) |
@@ -102,8 +104,8 @@ void Players::Begin(int64_t moment) {
 
 void Players::Commit() {
     for (auto& [id, player] : m_loaded)
-        if (auto changes = player->Changes())
-            m_file.Run("UPDATE player SET state = ? WHERE id = ?", *changes, id);
+        if (auto state = player->StateIfChanged())
+            m_file.Run("UPDATE player SET state = ? WHERE id = ?", *state, id);
     m_loaded.clear();
     m_file.Run("COMMIT");
 }
@@ -148,7 +150,8 @@ int64_t Players::FindBySocialId(std::string_view socialId) {
 
 std::string Players::LogIn(int64_t player) {
     auto token = Platform::RandomToken(secretBytes);
-    // Keeps the session that ends now, so that its client can be told about the new login.
+    // Deletes earlier ended sessions. The one that ends now is kept, so that its client can be told about the
+    // new login.
     m_file.Run("DELETE FROM session WHERE player = ? AND ended", player);
     m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", player);
     m_file.Run("INSERT INTO session (token, player, ended) VALUES (?, ?, 0)", Hash(token), player);

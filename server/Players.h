@@ -20,17 +20,19 @@ public:
     struct NewerVersion : std::runtime_error {
         using runtime_error::runtime_error;
     };
+    // moment: the current time, in milliseconds since 1970. Can throw NewerVersion.
     Players(const std::string& path, int64_t moment);
     ~Players();
     static Players& Instance() { return *s_instance; }
 
-    // moment: in milliseconds since 1970. Now() returns it during the request. Can throw NewerVersion.
+    // Now() returns this moment during the request. Can throw NewerVersion.
     void Begin(int64_t moment);
     void Commit();
     void Rollback();
     void Checkpoint();  // Merges the write-ahead log, so that a copy of the main file is complete.
 
     // The identity is a client's login secret. Identities and access tokens are stored as hashes only.
+    // socialId: the player's id in a social network; empty if there is none.
     std::string Register(std::string_view socialId = "");  // Returns the identity of the new account.
     std::string NewIdentity(int64_t player, std::string_view socialId);  // Invalidates the old one.
     int64_t FindByIdentity(std::string_view identity);                   // player id, or 0

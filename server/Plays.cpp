@@ -22,6 +22,7 @@ bool IsInTime(const Play& play, int64_t moment) {
     return PlayTime(play, moment) < play.seconds() * 1000ll + pauseTolerance * (1 + play.pausecount());
 }
 
+// A gap can have begun before the play, so this excludes at most the playing time so far.
 void ExcludeFromPlayTime(Play& play, int64_t millis) {
     play.set_excluded(play.excluded() +
                       std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, PlayTime(play, Now()))));
@@ -31,7 +32,7 @@ void UpdatePlayTime(Play& play) {
     // A play whose time was up before a gap stays lost.
     if (play.isover() || play.pausedsince() || !IsInTime(play, play.lastrequest())) return;
     int64_t gap = Now() - play.lastrequest();
-    if (gap > longestPollGap) {
+    if (gap > longestPollGap) {  // The connection was lost, or the computer was suspended.
         ExcludeFromPlayTime(play, gap);
         play.set_lastreconnect(Now());
     }
@@ -48,7 +49,7 @@ void Prepare(Play& play, int64_t scene, int32_t seconds) {
     play.Clear();
     play.set_scene(scene);
     play.set_seconds(seconds);
-    play.set_started(Now());  // until Start(), whose request can get lost
+    play.set_started(Now());  // Provisional: Start() sets it again, unless its request gets lost.
     play.set_lastrequest(Now());
 }
 
@@ -71,13 +72,13 @@ void Resume(Play& play) {
     play.set_lastrequest(Now());
 }
 
-// from and to are in seconds since the client's local midnight.
-void ExcludeReportedGap(Play& play, int64_t from, int64_t to) {
+// The client reports when the connection was lost and when it was restored, in seconds since local midnight.
+void ExcludeReportedOutage(Play& play, int64_t from, int64_t to) {
     constexpr int64_t day = 24 * 3600;
     if (play.pausedsince() || from < 0 || from > day || to < 0 || to > day) return;
-    int64_t gapMillis = (to - from + day) % day * 1000;                  // The gap may include midnight.
-    bool isAlreadyExcluded = play.lastreconnect() >= Now() - gapMillis;  // by UpdatePlayTime
-    if (!isAlreadyExcluded) ExcludeFromPlayTime(play, gapMillis);
+    int64_t outageMillis = (to - from + day) % day * 1000;                  // It may include midnight.
+    bool isAlreadyExcluded = play.lastreconnect() >= Now() - outageMillis;  // by UpdatePlayTime
+    if (!isAlreadyExcluded) ExcludeFromPlayTime(play, outageMillis);
 }
 
 void UpdatePlayTime(Player& player) {
@@ -90,7 +91,7 @@ int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - MillisPl
 
 bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 
-bool WasUnderWay(const Play& play) {
+bool WasUnderWayAtLastRequest(const Play& play) {
     return play.hasstarted() && !play.isover() &&
            PlayTime(play, play.lastrequest()) < play.seconds() * 1000ll;
 }

@@ -28,7 +28,7 @@ void GetPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse&
     reply.set_expmultiple(1);
     if (state.energy() < fullEnergy) reply.set_lastaddvittime((Now() - state.energysince()) / 1000);
     reply.set_millisrecoveronevit(recoveryMillis);  // for one point of energy ("vit")
-    reply.set_hasrenamed(state.renames() + 1);      // the number of names that the player has had
+    reply.set_hasrenamed(state.renames() + 1);      // 1: the player has never chosen a name
 }
 
 void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& reply) {
@@ -56,7 +56,8 @@ void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayer
     reply.set_newicon(request.newicon());
 }
 
-// The progress in the tutorial: a bit mask of the finished groups, in decimal. "guild" is a misspelt "guide".
+// The tutorial consists of groups of steps. The mask has a bit for each finished group, and is sent in
+// decimal. "guild" is a misspelt "guide".
 void GetTutorialMask(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildResponse& reply) {
     reply.set_guild(player.state.tutorialmask());
 }

@@ -39,7 +39,7 @@ void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePay
 }
 
 // This server can't verify receipts.
-const Handlers registration{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
+const Handlers registration{RefusedOutsideTestMode{GOOGLE_CHARGE_TOKEN}, Charge};
 
 }  // namespace
 

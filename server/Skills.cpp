@@ -82,6 +82,7 @@ void UseOfficerSkill(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmi
         auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
         auto cooldownEnd = search.cooldowns().find(id);  // in playing time, which excludes pauses
         bool isReady = cooldownEnd == search.cooldowns().end() || cooldownEnd->second <= MillisPlayed(search);
+        // phase: who or what has the skill
         if (skill && skill->phase == ConfSkill::OfAnOfficer && isReady &&
             HelpsIn(PlayMode(scene->playMode), *skill))
             candidates.emplace_back(id, skill);

@@ -44,8 +44,8 @@ int64_t ParseTime(const std::string& text, int64_t defaultValue, int yearsLater)
     std::tm parts{};
     parts.tm_isdst = -1;  // mktime finds out about daylight saving time.
     if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return defaultValue;
-    parts.tm_year += yearsLater;  // for activities, which repeat every year
-    return mktime(&parts) * 1000ll;
+    parts.tm_year += yearsLater;     // for activities, which repeat every year
+    return mktime(&parts) * 1000ll;  // in milliseconds
 }
 
 }  // namespace Server

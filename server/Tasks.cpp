@@ -32,16 +32,17 @@ TaskInfo* Find(Player& player, int64_t taskId) {
 }
 
 bool IsTriggered(Player& player, const ConfTask& row) {
-    // An amount, a level or an id. For the level of an officer, it can also be "id,level".
+    // triggerValue is an amount, a level or an id. For TriggerByOfficerReachLevel it is "LEVEL", which
+    // one of the officers must reach, or "ID,LEVEL" for a certain officer.
     auto values = ParseNumbers(row.triggerValue);
-    int64_t value = values.empty() ? 0 : values.front(), level = values.empty() ? 0 : values.back();
+    int64_t value = values.empty() ? 0 : values.front(), officerLevel = values.empty() ? 0 : values.back();
     auto& state = player.state;
     switch (static_cast<TaskTriggerMode>(row.triggerKey)) {
         using enum TaskTriggerMode;
         case TriggerByLevel:
             return state.level() >= value;
         case TriggerByCompleteTask:
-            return value > 0 && IsTaskRewarded(player, value);
+            return value > 0 && IsTaskRewardClaimed(player, value);
         case TriggerByTitle:
             return std::any_of(state.titles().begin(), state.titles().end(),
                                [&](auto& title) { return title.titleid() == value; });
@@ -54,13 +55,14 @@ bool IsTriggered(Player& player, const ConfTask& row) {
                                [&](auto& officer) { return officer.officerid() == value; });
         case TriggerByOfficerReachLevel:
             return std::any_of(state.officers().begin(), state.officers().end(), [&](auto& officer) {
-                return officer.level() >= level && (values.size() < 2 || officer.officerid() == value);
+                return officer.level() >= officerLevel && (values.size() < 2 || officer.officerid() == value);
             });
         default:
             return false;
     }
 }
 
+// Tasks can want exhibits, the objects that players find in searches, or props, the items in their bag.
 int32_t CountFound(const TaskInfo& task, int64_t exhibit) {
     for (auto& progress : task.exhibitprogress())
         if (progress.exhibitid() == exhibit) return progress.count();
@@ -170,7 +172,7 @@ void ClaimReward(Player& player, const CSTaskCommitRequest& request, SCTaskCommi
         reply.set_titleid(row->rewardTitleId);
         SetStatus(player, task, Rewarded);
         player.Gain(goods);
-        EarnTitle(player, row->rewardTitleId);
+        GiveTitleWithMail(player, row->rewardTitleId);
         AddProgress(player, AchievementGoal::TaskRewarded);
         return;
     }
@@ -196,7 +198,7 @@ void FinishDialogue(Player& player, const CSChatFinishRequest& request, SCChatFi
     auto& finished = *player.state.mutable_finisheddialogues();
     if (!row || std::find(finished.begin(), finished.end(), row->id) != finished.end()) return;
     finished.Add(row->id);
-    // The rewards of a dialogue are exhibits.
+    // The rewards of a dialogue are exhibits. They count as found.
     OnExhibitsFound(player, {row->rewards.begin(), row->rewards.end()});
 }
 
@@ -237,9 +239,10 @@ void OnDialogueFinished(Player& player, int64_t dialogue) {
     });
 }
 
-void OnEventWon(Player& player, int64_t event) {
+// Incidents are games in which the player sends out officers. The tables and messages call them events.
+void OnIncidentWon(Player& player, int64_t incident) {
     ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
-        if (event == row.conditionEventId) task.set_eventprogress(1);
+        if (incident == row.conditionEventId) task.set_eventprogress(1);
     });
 }
 
@@ -263,8 +266,8 @@ void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64
 bool HasTaskForScene(Player& player, int64_t scene) {
     return HasAnyTask(player, [&](const ConfTask& row) { return RequiresScene(row, scene); });
 }
-bool HasTaskForEvent(Player& player, int64_t event) {
-    return HasAnyTask(player, [&](const ConfTask& row) { return row.conditionEventId == event; });
+bool HasTaskForIncident(Player& player, int64_t incident) {
+    return HasAnyTask(player, [&](const ConfTask& row) { return row.conditionEventId == incident; });
 }
 
 bool HasOpenTaskForScene(Player& player, int64_t scene) {
@@ -289,18 +292,18 @@ void Complete(Player& player, int64_t taskId) {
         SetStatus(player, *task, Completed);
 }
 
-// In the tables, 0 stands for no task, so that nothing is required.
-bool IsTaskRewarded(Player& player, int64_t taskId) {
+// In the tables, 0 stands for no task. Such a requirement is always met.
+bool IsTaskBegun(Player& player, int64_t taskId) { return taskId <= 0 || Find(player, taskId); }
+bool IsTaskRewardClaimed(Player& player, int64_t taskId) {
     auto* task = Find(player, taskId);
     return taskId <= 0 || (task && task->status() == Rewarded);
 }
 
+// taskId must not be 0.
 bool IsTaskCompleted(Player& player, int64_t taskId) {
     auto* task = Find(player, taskId);
     return task && task->status() >= Completed;
 }
-
-bool IsTaskBegun(Player& player, int64_t taskId) { return taskId <= 0 || Find(player, taskId); }
 
 void UpdateProgress(Player& player) {
     // The conditions of a new task may already be met.

@@ -50,7 +50,7 @@ bool GiveTitle(Player& player, int64_t titleId) {
     return true;
 }
 
-void EarnTitle(Player& player, int64_t titleId) {
+void GiveTitleWithMail(Player& player, int64_t titleId) {
     bool isFirstEarned = player.state.titles_size() <= 1;  // Each player has one from the beginning.
     if (GiveTitle(player, titleId))
         Send({.title = ConfTitle::Get(titleId)->name,
@@ -68,13 +68,13 @@ const TitleMsg* WornTitle(const Player& player) {
 static int32_t Benefit(const Player& player, ConfTitle::Benefit type) {
     auto* title = WornTitle(player);
     auto* row = title ? ConfTitle::Get(title->titleid()) : nullptr;
-    if (row)
+    if (row)  // Despite its name, GetRandData() only parses the text.
         for (auto& benefit : PlayerTitleHelper::GetRandData(row->benefit))
             if (benefit.type == type) return benefit.value;
     return 0;
 }
 
-int32_t TitleSeconds(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
+int32_t SearchSecondsFromTitle(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
 
 Goods WithTitleBonus(const Player& player, Goods goods) {
     goods.coin += goods.coin * Benefit(player, ConfTitle::CoinPerCent) / 100;

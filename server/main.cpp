@@ -34,7 +34,7 @@ constexpr const char* usage = R"(usage: server [OPTIONS]
   --port N          port on the loopback address; 0: any free one
   --players FILE    database of the players' progress
   --tables PATH     configuration tables: a database, or the folder of its sheets
-  --content FOLDER  folder of the scenes' placement files
+  --content FOLDER  folder of the placement files, which list the hiding places in search scenes
   --guide MASK      tutorial groups that new players have finished; 0: none, 131071: all
   --attached        exit when the standard input is closed
   --log             log each request
@@ -136,8 +136,8 @@ void AddRoutes(httplib::Server& server, Dispatcher& dispatcher, bool isTest) {
 
 // Returns the port number.
 int Bind(httplib::Server& server, int port) {
-    // The library's default, SO_REUSEPORT, would let two servers listen on one port. SO_REUSEADDR doesn't,
-    // but still works if our client has reserved the port with a socket that doesn't listen.
+    // The library's default, SO_REUSEPORT, would let two servers listen on one port. With SO_REUSEADDR,
+    // only one can. It still gets the port if our client has reserved it with a socket that doesn't listen.
     auto listener = std::make_shared<socket_t>(INVALID_SOCKET);
     server.set_socket_options([listener](socket_t socket) {
         int yes = 1;

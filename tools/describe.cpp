@@ -17,9 +17,9 @@ int main(int count, char** arguments) {
     SourceJson assets{.kind = SourceJson::Kind::List}, switches = assets;
     for (auto& [name, asset] : Platform::BuiltIns()) assets.items.push_back(text(name));
     for (auto* playerSwitch : QuarinGame::PlayerSwitch::All())
-        switches.items.push_back(text(playerSwitch->Widget()));
+        switches.items.push_back(text(playerSwitch->WidgetName()));
 
-    SourceJson client{.kind = SourceJson::Kind::Members};
+    SourceJson client{.kind = SourceJson::Kind::Object};
     client["components"] = Platform::DescribeComponents();
     client["assets"] = assets;
     client["switches"] = switches;

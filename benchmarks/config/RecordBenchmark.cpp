@@ -44,20 +44,20 @@ std::vector<Key> ShuffledKeys() {
     return keys;
 }
 
-template <class Table>
+template <class Row>
 void LookUpRow(benchmark::State& state) {
     FillTables();
-    auto keys = ShuffledKeys<typename Table::Key>();
+    auto keys = ShuffledKeys<typename Row::Key>();
     for (auto _ : state)
-        for (auto& key : keys) benchmark::DoNotOptimize(Table::Get(key));
+        for (auto& key : keys) benchmark::DoNotOptimize(Row::Get(key));
 }
 BENCHMARK(LookUpRow<ConfKeyWords>);
 BENCHMARK(LookUpRow<ConfSound>);
 
-template <class Table>
+template <class Row>
 void LookUpInMap(benchmark::State& state) {
-    std::unordered_map<typename Table::Key, const Table*> map;
-    auto keys = ShuffledKeys<typename Table::Key>();
+    std::unordered_map<typename Row::Key, const Row*> map;
+    auto keys = ShuffledKeys<typename Row::Key>();
     for (auto& key : keys) map[key] = nullptr;  // only the look-up counts, not the rows
     for (auto _ : state)
         for (auto& key : keys) benchmark::DoNotOptimize(map.find(key)->second);

@@ -27,10 +27,11 @@ public:
 };
 REGISTER_WINDOW(ListUILogic, "UI_list.prefab")
 
-// A window with a list. Each row has an image and two buttons with texts, and grows when it appears.
+// A window with a list. Each row has an image and two buttons with texts, of which ListUILogic uses the first
+// one only as a label. Rows grow when they appear.
 struct ListWindow {
     explicit ListWindow(int64_t rowCount) {
-        if (!Device::Exists()) Device::Create(Device::Kind::Counting);
+        if (!Device::Exists()) Device::Create(Device::Kind::Counting);  // draws nothing
         Clock::UseManualTime(0);
         auto root = SceneObject::CreateRect("UIRoot");
         auto cameraObject = SceneObject::Create("UICamera", root.Get());
@@ -60,6 +61,7 @@ struct ListWindow {
             });
         windows->Start();
         Open();
+        // FrameMgr calls windows "frames".
         logic = dynamic_cast<ListUILogic*>(windows->GetFrame(windowName)->LogicHandler().Get());
         logic->rows->EnsureSize<ListUILogic::Row>(static_cast<int>(rowCount));
         RunFrame();
@@ -77,7 +79,7 @@ struct ListWindow {
     const std::string windowName = "UI_list.prefab";
     Ref<SceneObject> prefab;
     Ref<TimeModule> time = Make<TimeModule>();
-    Ref<FrameMgr> windows = Make<FrameMgr>();  // "frame" is another word for window here
+    Ref<FrameMgr> windows = Make<FrameMgr>();
     Weak<ListUILogic> logic;
 };
 

@@ -60,7 +60,8 @@ inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;
 inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;
 inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon;   // the comic that introduces a chapter
 inline constinit SafeAction<int64_t /*scene*/> OpenCartoonPuzzle;  // a comic with panels to turn and swap
-// Opens the window in which the player prepares a search. The chapter is null unless its case file opens it.
+// Opens the window in which the player prepares a search. The chapter is only set if the player opens the
+// window from the chapter's case file.
 inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
 }  // namespace GameHooks::Story
 

@@ -18,7 +18,7 @@ void DownsampledBlur::VisitFields(FieldVisitor& fields) {
 
 namespace {
 // Passes of the blur shaders. Combine mixes the blurred with the original image, as the mask requires. Only
-// the shader of BlurOptimized has DrawSilhouette, which draws an object into its mask in black.
+// the shader of BlurOptimized has DrawSilhouette: it draws an object in black into the mask of the effect.
 enum BlurPass { Downsample, BlurVertically, BlurHorizontally, Combine, DrawSilhouette };
 }  // namespace
 
@@ -48,14 +48,14 @@ void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
 // objects stay sharp.
 void BlurOptimized::SetMaskGameObjects(const Objects& list) {
     m_maskGameObjectList = list;
-    m_renderMaskCommandBuffer.Empty();
+    m_renderMaskCommandBuffer.RemoveAll();
     if (list.empty()) masked = false;
     CreateMaterial();
     if (list.empty() || !material) return;
     if (!m_blurMaskTexture)
         m_blurMaskTexture = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
                                                 static_cast<int>(Camera::screenSize.y));
-    m_renderMaskCommandBuffer.Clear(/*colour=*/true, /*depth=*/true, {1, 1, 1, 1});
+    m_renderMaskCommandBuffer.ClearTarget(/*colour=*/true, /*depth=*/true, {1, 1, 1, 1});
     for (auto& object : list) {
         if (!object) continue;
         for (auto& renderer : object->GetAllBelow<Renderer>())
@@ -69,7 +69,7 @@ void BlurOptimized::Update() {
 }
 void BlurOptimized::OnDispose() {
     PostEffectBase::OnDispose();
-    m_renderMaskCommandBuffer.Empty();
+    m_renderMaskCommandBuffer.RemoveAll();
     m_blurMaskTexture = nullptr;
     m_lastMasked = false;
 }
@@ -112,6 +112,7 @@ void BlurWithMask::VisitFields(FieldVisitor& fields) {
     fields("m_MaskTexture", m_MaskTexture);
 }
 
+// The scene is visible where the mask is white. The rest is tinted with `moonlight`.
 void DarkSceneWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
     material->SetTexture("_MaskTex", maskTex);
     material->SetColour("_Moonlight", moonlight);
@@ -125,6 +126,7 @@ void DarkSceneWithMask::VisitFields(FieldVisitor& fields) {
 }
 
 void LensDistortionBlur::Draw(RenderTexture& source, RenderTexture* destination) {
+    // The value of each preset, except Custom, is its number of samples.
     int samples = Quality == QualityPreset::Custom ? std::max(Samples, 1) : static_cast<int>(Quality);
     // The shader blurs by averaging samples whose distortion grows in equal steps up to the full value.
     auto count = static_cast<float>(samples);

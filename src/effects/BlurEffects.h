@@ -31,7 +31,7 @@ public:
     void SetMaskGameObjects(const Objects& list);
     void Update() override;
     void OnDispose() override;
-    void ToParam(const Parameters& parameters) override;
+    void ToParam(const Parameters& parameters) override;  // sets the fields
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
@@ -40,16 +40,18 @@ private:
     Objects m_maskGameObjectList;                              // these objects stay sharp
     Platform::CommandList m_renderMaskCommandBuffer;           // draws the objects into the mask
     Platform::Ref<Platform::RenderTexture> m_blurMaskTexture;  // white: blurred, black: sharp
-    bool m_lastMasked = false;                                 // whether the mask was ready in the last frame
+    bool m_lastMasked = false;                                 // whether a mask was used in the last frame
 };
 
-// Blurs the image except where the mask is white. Used behind windows and for fog that players wipe away.
+// Blurs the image, but leaves it sharp where the mask is white (in BlurOptimized, where it is black). Used
+// behind windows and for fog that players wipe away.
 class BlurWithMask final : public DownsampledBlur {
 public:
     static constexpr EffectType type = EffectType::BlurWithMask;
     BlurWithMask() : DownsampledBlur(type, "Hidden/PostFx/BlurWithMask") {}
     Platform::Ref<Platform::Texture> m_MaskTexture;  // ignored while `masked` is false
 
+    // True if a new blur of the same image would look like the last one.
     bool IsStill() const override { return m_drawnSettings == CurrentSettings(); }
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;

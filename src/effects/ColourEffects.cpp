@@ -39,10 +39,12 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
     fields("Brightness", Brightness);
 }
 
+// Mixes the image of a second camera into that of the first. BlendFX (0 to 1) is how much the second image
+// changes the colours of the first one, SwitchCameraToCamera2 (0 to 1) how much it replaces the first one.
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // The second camera draws into this texture before the next call of this function, which then shows it.
-    // The texture is in the pool meanwhile, but no other effect takes it from there, since only this function
-    // asks for a depth buffer. So each call gets the same texture.
+    // Each call shows what the second camera has drawn into this texture since the last call. In between, the
+    // texture is in the pool. No other effect takes it from there, since only this function asks for a depth
+    // buffer. So each call gets the same texture.
     auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
         Camera2->target = secondImage;

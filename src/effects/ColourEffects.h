@@ -54,7 +54,8 @@ private:
 };
 
 // Blends the image of a second camera into that of the camera with this effect. The second camera then draws
-// into a texture instead of the screen, also after the effect has ended, until its `target` is reset.
+// into a texture instead of the screen, even after the effect has ended, until that camera's `target` is
+// reset.
 class CameraBlend : public CameraFilter {
 public:
     Platform::Weak<Platform::Camera> Camera2;

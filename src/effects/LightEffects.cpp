@@ -61,8 +61,8 @@ void OutlineEffect::OnEnable() {
 }
 // Prepares the commands that draw the outlined objects in a single colour.
 void OutlineEffect::Refresh() {
-    m_RenderCommand.Empty();
-    m_RenderCommand.Clear(/*colour=*/true, /*depth=*/true, {0, 0, 0, 0});
+    m_RenderCommand.RemoveAll();
+    m_RenderCommand.ClearTarget(/*colour=*/true, /*depth=*/true, {0, 0, 0, 0});
     if (m_SrcRenders.empty()) return;
     auto silhouette = CreateMaterialFor("KXE/Outline/OutlineReplace");
     if (!silhouette) return;
@@ -79,6 +79,7 @@ void OutlineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
     if (!m_BlurMaterial) m_BlurMaterial = CreateMaterialFor("KXE/Outline/Blur");
     auto sharpSilhouette = RenderTexturePool::GetFullScreen();
     m_RenderCommand.Play(sharpSilhouette.Get());
+    // The field `sample` scales the texture in which the silhouette is blurred.
     Vec2 size = glm::max(glm::floor(Camera::screenSize * sample), 1.0f);
     auto takeTexture = [&] {
         return RenderTexturePool::Get(static_cast<int>(size.x), static_cast<int>(size.y));
@@ -87,7 +88,8 @@ void OutlineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
     Device::Get().Blit(*sharpSilhouette, blurred.Get());
     for (int i = 0; m_BlurMaterial && i < iteration; ++i) {
         auto next = takeTexture();
-        float offset = static_cast<float>(i) * spread + 0.5f;  // of the samples, in pixels
+        // How far from each pixel the blur reads its neighbours, in pixels.
+        float offset = static_cast<float>(i) * spread + 0.5f;
         m_BlurMaterial->SetVector("_Offset", {offset / size.x, offset / size.y, 0, 0});
         Device::Get().Blit(*blurred, next.Get(), m_BlurMaterial.Get());
         RenderTexturePool::Release(blurred);

@@ -18,7 +18,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
-    // Properties of the shader.
+    // Properties of the shader: the settings above as a vector, and the blurred bright areas.
     static constexpr const char *strParameter = "_Parameter", *strBloom = "_Bloom";
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
@@ -44,8 +44,8 @@ public:
     using Renderers = std::vector<Platform::Weak<Platform::Renderer>>;
     static constexpr EffectType type = EffectType::OutlineEffect;
     OutlineEffect() : PostEffectBase(type, "KXE/Outline/Outline") {}
-    float sample = 0.25f;  // resolution of the blurred outline, relative to the screen
-    float spread = 0.5f;   // growth of the blur per iteration, in pixels of the blurred outline
+    float sample = 0.25f;  // size of the texture in which the outline is blurred, relative to the screen
+    float spread = 0.5f;   // growth of the blur per iteration, in pixels of this texture
     int iteration = 2;
     float intensity = 1;
     Platform::Colour color{0, 0, 0, 0};

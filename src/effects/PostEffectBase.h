@@ -49,14 +49,16 @@ public:
     bool IsApply = false;  // whether the effect is applied to the image
 
     bool IsInitialized() const { return m_isInitialized; }
-    virtual void OnEnable();  // called once, before the effect is first drawn
+    virtual void OnEnable();  // called only once, before the effect is first drawn
     virtual void Update() {}  // called each frame, also if IsApply is false
     // Draws the source with this effect to the destination (null: the screen). Copies the source unchanged
     // while the shader is missing.
     void PreProcess(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     // Whether the effect would draw the same result as in the last frame if its source is the same.
     virtual bool IsStill() const { return false; }
-    virtual void OnDispose();  // called when the camera's effects are disabled; frees textures and materials
+    // Called when the camera's effects are disabled. Frees textures and materials. The next PreProcess()
+    // creates `material` again.
+    virtual void OnDispose();
     virtual void Refresh() {}  // call it after changing fields that the effect doesn't read in each frame
 
     // The value for one field of an effect. An empty one (std::monostate) leaves the field unchanged.
@@ -75,14 +77,15 @@ public:
 protected:
     PostEffectBase(EffectType type, const char* shaderName) : effectType(type), m_shaderName(shaderName) {}
 
-    // Called only if the material exists. Source and destination differ.
+    // PreProcess() calls it only if the material exists. Source and destination differ.
     virtual void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) = 0;
     // Draws a texture into another one, or to the screen if `to` is null, with one pass of the effect's
     // shader, or with all passes if `pass` is -1.
     void Blit(const Platform::Texture& from, Platform::RenderTexture* to, int pass = -1) const;
     void CreateMaterial();  // The material stays null if the shader is missing.
     static Platform::Ref<Platform::Material> CreateMaterialFor(const char* shaderName);
-    // If the material can't be created, copies the source and returns true.
+    // Used by PreProcess(): creates the material if necessary. If that fails, copies the source and returns
+    // true.
     bool EarlyOutIfNotSupported(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     static float LoopedTime();  // in seconds; restarts at 1000, since large floats are imprecise
 

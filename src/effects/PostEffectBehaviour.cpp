@@ -105,12 +105,13 @@ bool PostEffectBehaviour::NeedsImage() const {
     return std::any_of(m_effects.begin(), m_effects.end(), [](auto& effect) { return effect->IsApply; });
 }
 
-// Whether the effects would give the same result as in the last frame if the scene hasn't changed.
+// Whether the same effects are enabled as in the last frame, and each would draw the same again. If the scene
+// hasn't changed either, the camera reuses its last image.
 bool PostEffectBehaviour::IsStill() const {
     return std::all_of(m_effects.begin(), m_effects.end(), [this](auto& effect) {
         bool wasDrawn =
             std::find(m_drawnEffects.begin(), m_drawnEffects.end(), effect.Get()) != m_drawnEffects.end();
-        return effect->IsApply == wasDrawn && (!wasDrawn || effect->IsStill());
+        return wasDrawn ? effect->IsApply && effect->IsStill() : !effect->IsApply;
     });
 }
 

@@ -44,7 +44,7 @@ void ReleaseAll() {
     m_TemporaryRTs.clear();
 }
 
-// Frees the memory of a texture that Get() has returned. Call this instead of Release().
+// For textures from Get() that won't be needed again: frees their memory, while Release() keeps it for reuse.
 void Delete(const Ref<RenderTexture>& texture) {
     if (texture) texture->Free();
 }

@@ -86,6 +86,8 @@ void ChromaticAberration::VisitFields(FieldVisitor& fields) {
     fields("PreserveAlpha", PreserveAlpha);
 }
 
+// Draws lines from the centre to the border. Their texture is repeated `row` times around the centre and
+// `col` times up to the border. Within the radius cutOffR, the lines fade out towards the centre.
 void SpeedLineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
     material->SetTexture(ShaderPropertyLineTex, lineTex);
     material->SetColour(ShaderPropertyLineColor, lineColor);
@@ -138,7 +140,7 @@ void SpiritPressure::Draw(RenderTexture& source, RenderTexture* destination) {
     material->SetInteger("_ColumCount", columCount);
     material->SetFloat("_Speed", speed);
     material->SetTexture("_LineTex", lineTex);
-    material->SetVector("_ShakeFactor", shakeFactor);
+    material->SetVector("_ShakeFactor", shakeFactor);  // horizontal amplitude and speed, then vertical
     material->SetFloat("_Time", LoopedTime());
     Blit(source, destination);
 }

@@ -95,8 +95,8 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// Draws flickering lines over the objects of some layers. An additional camera renders these objects: call
-// CameraSettings() after enabling the camera's effects, or no lines are visible.
+// Draws flickering lines over the objects of some layers. An additional camera renders these objects. No
+// lines are visible until CameraSettings() has created it.
 class SpiritPressure final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::SpiritPressure;
@@ -107,7 +107,8 @@ public:
     float speed = 20;                                    // frames per second
     Platform::Vec4 shakeFactor{0.01f, 20, 0.0125f, 20};  // horizontal amplitude and speed, then vertical
 
-    // Creates the additional camera as a child of PostEffectBehaviour::LastEnabledCamera().
+    // Creates the additional camera as a child of the main one, PostEffectBehaviour::LastEnabledCamera().
+    // Must be called again each time the main camera's PostEffectBehaviour has been enabled.
     void CameraSettings();
     void OnDispose() override;
     void ToParam(const Parameters& parameters) override;

@@ -9,8 +9,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// The easing formulas expect a progress from 0 to 1, but get the value in the output range. So with any other
-// output range, the eased results don't start at oMin or don't end at oMax.
+// With easing, the result is only exact for the output range 0 to 1, since the formulas take the mapped value
+// as their progress. This is accepted: eased fades only start further on than StartFadeFactor says.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
@@ -77,9 +77,9 @@ void WideScreen::VisitFields(FieldVisitor& fields) {
 void CameraFilter_FX_EarthQuake::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
     fields("Speed", Speed);
-    fields("X", X);
-    fields("Y", Y);
-    fields("Value4", Value4);
+    fields("X", X);            // horizontal amplitude
+    fields("Y", Y);            // vertical amplitude
+    fields("Value4", Value4);  // factor for both amplitudes
 }
 
 }  // namespace QuarinGame

@@ -9,24 +9,26 @@ constexpr std::array<const char*, 5> NamesOf(FadeOutEaseType) {
     return {"linear", "easeInCubic", "easeOutCubic", "easeInExpo", "easeOutExpo"};
 }
 
-// Captures the current image and fades it out over the live image. Disables itself at the end.
+// Captures the current image and fades it out over the live image. Disables itself at the end. The progress
+// rises from 0 to 1 while the opacity of the captured image falls from 1 to 0.
 class FrameFadeout final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FrameFadeout;
     FrameFadeout() : PostEffectBase(type, "Hidden/FrameFadeout") {}
     float FadeoutDuration = 5;  // in seconds
-    float StartFadeFactor = 0;  // initial progress, 0 to 1; only exact if FadeOutType is Linear
+    float StartFadeFactor = 0;  // progress at the start; with easing, the fade really starts further on
     FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
 
     void Update() override;
     void OnDispose() override;
+    // Sets these fields from a list of values. VisitFields() loads them from scene files instead.
     void ToParam(const Parameters& parameters) override {
         ReadParameters(parameters, FadeoutDuration, StartFadeFactor, FadeOutType);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
-    // Returns the progress of a fade-out, not its opacity: maps currentValue from the input range (iMin to
-    // iMax) to the output range (oMin to oMax), with easing.
+    // Returns the progress: maps currentValue (the elapsed time) from the input range (iMin to iMax) to the
+    // output range (oMin to oMax), with easing.
     static float CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                         FadeOutEaseType easeType);
 
@@ -36,7 +38,7 @@ private:
 
     Platform::Ref<Platform::RenderTexture> m_fadeTexture;  // null until an image has been captured
     float m_fadeElapsed = 0;                               // in seconds
-    float m_currentFadeFactor = 1;                         // opacity of the captured image, 1 to 0
+    float m_currentFadeFactor = 1;                         // opacity: 1 - progress
 };
 
 // Mirrors the image horizontally.
@@ -58,7 +60,7 @@ public:
     // visible share of the height (horizontal bars) or width (vertical bars).
     float Size = 0.55f;
     float Smooth = 0.01f;              // softness of the border, in the unit of Size
-    float StretchX = 1, StretchY = 1;  // (sic) Larger values make the visible area narrower and lower.
+    float StretchX = 1, StretchY = 1;  // (sic) Larger values reduce the width and height of the visible area.
 
     void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Size, Smooth); }
     void VisitFields(Platform::FieldVisitor& fields) override;

@@ -17,8 +17,8 @@ using Platform::Ref;
 
 using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>& /*asset*/>;
 
-// Loads an asset by its full name. The callback may run during this call or in a later frame. It gets null if
-// the asset can't be loaded.
+// Loads an asset by its name, such as "UI_bag_1.prefab". The callback may run during this call or in a later
+// frame. It gets null if the asset can't be loaded.
 inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
 // Releases an asset that GetAssetEvent returned.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;

@@ -46,8 +46,7 @@ AutoPlayer::AutoPlayer() {
     Clock::UseManualTime(Clock::UniversalMillis() / day * day + day / 2);
 }
 
-// Runs a frame without advancing game time.
-void AutoPlayer::Step() {
+void AutoPlayer::RunFrameAtCurrentTime() {
     FrameLoop::RunFrame();
     Device::Get().Finish();  // waits for the GPU, so that the frame time includes the drawing
     double now = Now();
@@ -64,13 +63,13 @@ void AutoPlayer::Frame(float seconds) {
     bool mustWait = isWorking();
     while (mustWait && !FrameLoop::quitRequested) {
         bool wasWorking = isWorking();
-        Step();
+        RunFrameAtCurrentTime();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
         mustWait = isWorking() || wasWorking;
     }
     Clock::Advance(seconds);
     double before = Now();
-    Step();
+    RunFrameAtCurrentTime();
     m_frameMillis.push_back(Now() - before);
 }
 void AutoPlayer::WaitSeconds(float seconds) {
@@ -102,8 +101,8 @@ std::vector<std::string> AutoPlayer::Windows() const {
 bool AutoPlayer::IsShown(const std::string& window) const { return bool(Shown(window)); }
 
 static bool HasTextOrSprite(const SceneObject& row, const std::string& name) {
-    auto labels = row.GetAllBelow<Platform::Text>(false);
-    auto images = row.GetAllBelow<KXGUI::LazyLoadImage>(false);
+    auto labels = row.GetAllBelow<Platform::Text>(/*includeInactive=*/false);
+    auto images = row.GetAllBelow<KXGUI::LazyLoadImage>(/*includeInactive=*/false);
     return std::any_of(labels.begin(), labels.end(), [&](auto& l) { return l->GetText() == name; }) ||
            std::any_of(images.begin(), images.end(), [&](auto& i) { return i->SpriteName() == name; });
 }
@@ -171,20 +170,21 @@ Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(object.GetTransform()->ToWorld(Vec3(centre, 0))));
 }
 
-// The tutorial covers the screen with a mask. Only its holes let taps through.
-std::vector<Vec2> AutoPlayer::TutorialHoles() {
+// The tutorial covers the whole screen with a mask. The mask gets every tap, and passes it on to the game if
+// it is in one of the mask's holes.
+std::vector<Vec2> AutoPlayer::TutorialTargets() {
     auto hits = EventSystem::HitsAt(Camera::screenSize / 2.0f);
     auto mask = hits.empty()
                     ? Weak<GuidNewMaskSystem>()
                     : EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hits[0].object);
-    std::vector<Vec2> holes;
-    if (!mask) return holes;
+    std::vector<Vec2> targets;
+    if (!mask) return targets;
     for (auto& hole : mask->TappableAreas()) {
         Vec3 centre = mask->Widget()->ToWorld(Vec3(hole.Centre(), 0));
         Vec2 at = glm::round(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre)));
-        if (IsOnScreen(at)) holes.push_back(at);
+        if (IsOnScreen(at)) targets.push_back(at);
     }
-    return holes;
+    return targets;
 }
 
 // Obstacle() returns this while a button ignores taps until the server replies. Tap() then waits longer.
@@ -203,8 +203,8 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     if (EventSystem::IgnoresPressAt(at)) return "it has only just appeared";
     if (auto listener = hit->GetAbove<KXGUI::EventTriggerListener>(); listener && listener->IgnoresTaps())
         return waitsForServer;
-    bool isSameWidget = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
-    if (isSameWidget) return "";
+    // The tap may also hit a part of the widget, such as its label, or the button that contains the widget.
+    if (hit->IsBelow(object.Get()) || object->IsBelow(hit.Get())) return "";
     auto mask = EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hit);
     if (mask && mask->TargetAt(at) == object->Name()) return "";  // The mask passes the tap on.
     // A window is a child of the root object.
@@ -218,6 +218,7 @@ bool AutoPlayer::CanTap(const std::string& window, const std::string& id) const 
     Vec2 at;
     return Obstacle(window, id, at).empty();
 }
+// Returns whether the widget was free at the call, even if the tap then failed.
 bool AutoPlayer::TryTap(const std::string& window, const std::string& id) {
     if (!CanTap(window, id)) return false;
     try {
@@ -286,8 +287,8 @@ void AutoPlayer::Press(const Vec2& at, int finger) {
 }
 void AutoPlayer::Move(const Vec2& to, float seconds, int finger) {
     Vec2& at = m_fingers[finger];
-    for (long left = std::max(std::lround(seconds * 60), 1l); left > 0; --left) {
-        PointerInput::Move(finger, at += (to - at) / static_cast<float>(left));
+    for (long framesLeft = std::max(std::lround(seconds * 60), 1l); framesLeft > 0; --framesLeft) {
+        PointerInput::Move(finger, at += (to - at) / static_cast<float>(framesLeft));
         Frame();
     }
 }

@@ -30,8 +30,9 @@ public:
     // "Panel:list[Tea]:name" the row with the text or the sprite "Tea".
     Platform::Weak<Platform::SceneObject> Find(const std::string& window, const std::string& id) const;
     std::string Text(const std::string& window, const std::string& id) const;
-    // All numbers in the text, or only the first one, which is 0 if there is none.
+    // All numbers in the widget's text.
     std::vector<int> Numbers(const std::string& window, const std::string& id) const;
+    // The first number in the widget's text; 0 if there is none.
     int Number(const std::string& window, const std::string& id) const;
     // Waits until the widget can be tapped, for example until its window has loaded or the server has
     // replied. Scrolls lists if necessary.
@@ -53,15 +54,17 @@ public:
     void Minimise(bool minimised);  // time passes without frames until the game is restored
     static bool IsOnScreen(const Platform::Vec2& at);
     static Platform::Vec2 CentreOf(const Platform::SceneObject& object);
-    // Centres of the holes in the tutorial's mask that take taps; empty if there is no mask in front.
-    static std::vector<Platform::Vec2> TutorialHoles();
+    // The points that the tutorial tells the player to tap: the centres of the holes in its mask. Empty if
+    // the mask isn't in front.
+    static std::vector<Platform::Vec2> TutorialTargets();
 
     Platform::Pixels Picture();                 // of the screen, in a new frame
     bool SavePicture(const std::string& file);  // false if the file can't be written or nothing is drawn
     std::string Statistics();                   // about all frames so far
 
 private:
-    void Step();  // runs a frame without advancing game time
+    // Unlike Frame(), doesn't advance game time, for example while a request is running.
+    void RunFrameAtCurrentTime();
     void ScrollIntoView(const std::string& window, const std::string& id);
     // The reason why a tap wouldn't reach the widget; empty if it would. Sets `at` to the widget's centre.
     std::string Obstacle(const std::string& window, const std::string& id, Platform::Vec2& at) const;

@@ -19,6 +19,7 @@ void FakeStore::Start(const std::vector<Platform::IAPProduct>& products, Listene
     m_products = products;
     m_listener = std::move(listener);
     m_offers.clear();
+    // m_sells is only true in tests. Other players see that the products aren't for sale.
     auto priceText = m_sells ? "\u20ac 0.00" : LocalizeModule::GetString("store_not_for_sale");
     // Prices for the analytics, in the order of the products. Players see priceText instead.
     constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};

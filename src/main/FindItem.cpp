@@ -20,7 +20,7 @@ namespace {
 Vec2 OnScreen(const Vec3& point) { return Vec2(Camera::Main()->WorldToScreen(point)); }
 
 // The scene object that a tap would hit; null if a window covers the point.
-Weak<SceneObject> HitAt(const Vec2& at) {
+Weak<SceneObject> SceneObjectAt(const Vec2& at) {
     if (!AutoPlayer::IsOnScreen(at) || !EventSystem::HitsAt(at).empty()) return {};
     auto camera = Camera::Main();
     return CastRay(camera->ScreenToRay(at), camera->mask).object;
@@ -30,9 +30,9 @@ constexpr const char* searchWindow = "UI_sence_1";
 constexpr float cameraDelay = 0.25f;  // seconds until the camera has followed a drag or the mouse wheel
 constexpr int maxTries = 30;          // how often to change the view for one item
 
-// Waits while a window covers the scene or an animation controls the camera. Returns false if there was
-// nothing to wait for, or if this takes too long.
-bool WaitForFreeScene(AutoPlayer& player) {
+// Waits while a window covers the scene or an animation controls the camera. Returns true if the scene was
+// blocked before and is free now.
+bool HasWaitedForScene(AutoPlayer& player) {
     auto isFree = [] {
         auto camera = Camera::Main()->Get<GameCamera>();
         return EventSystem::HitsAt(Camera::screenSize * 0.5f).empty() && (!camera || camera->IsEnabled());
@@ -42,15 +42,15 @@ bool WaitForFreeScene(AutoPlayer& player) {
 
 // Drags the view once so that the item comes nearer to the middle of the screen: along the axis on which it
 // is further away, or else along the other one. False if the view can't move in either direction.
-bool DragToCentre(AutoPlayer& player, const Vec3& item) {
+bool DragToCentre(AutoPlayer& player, const Vec3& itemPosition) {
     auto camera = Camera::Main()->GetTransform();
     Vec3 before = camera->Forward();
-    Vec3 inCameraSpace = glm::inverse(camera->Rotation()) * (item - camera->Position());
+    Vec3 inCameraSpace = glm::inverse(camera->Rotation()) * (itemPosition - camera->Position());
     Vec2 degrees = glm::degrees(glm::atan(Vec2(inCameraSpace), Vec2(inCameraSpace.z)));
     constexpr float pixelsPerDegree = 10, shortest = 15, longest = 70;
     Vec2 middle = Camera::screenSize * 0.5f;
-    bool isWide = std::abs(degrees.x) > std::abs(degrees.y);
-    for (int axis : {isWide ? 0 : 1, isWide ? 1 : 0}) {
+    bool horizontalFirst = std::abs(degrees.x) > std::abs(degrees.y);
+    for (int axis : {horizontalFirst ? 0 : 1, horizontalFirst ? 1 : 0}) {
         // The scene moves with the finger: an item on the right needs a drag to the left.
         float pixels = -degrees[axis] * pixelsPerDegree;
         if (std::abs(pixels) < shortest) continue;
@@ -76,15 +76,15 @@ bool ZoomOut(AutoPlayer& player) {
 
 // Changes the view to bring an item into sight: opens the door that hides it, returns from another room,
 // drags or zooms out. False if none of this is possible.
-bool ChangeView(AutoPlayer& player, const Vec3& item) {
-    if (WaitForFreeScene(player)) return true;  // The item may be in sight now.
-    auto inFront = HitAt(OnScreen(item));
+bool ChangeView(AutoPlayer& player, const Vec3& itemPosition) {
+    if (HasWaitedForScene(player)) return true;  // The item may be in sight now.
+    auto inFront = SceneObjectAt(OnScreen(itemPosition));
     if (inFront && inFront->Get<SceneDoorCamera>())
-        player.TapAt(OnScreen(item));
+        player.TapAt(OnScreen(itemPosition));
     else if (player.Find(searchWindow, "btnback")->IsActive())
         player.Tap(searchWindow, "btnback");
     else
-        return DragToCentre(player, item) || ZoomOut(player);
+        return DragToCentre(player, itemPosition) || ZoomOut(player);
     return true;
 }
 
@@ -99,7 +99,7 @@ std::optional<Vec2> FindTapPoint(const SceneItemEntity& item) {
     for (float distance : {0.0f, 0.3f, 0.6f, 0.9f})
         for (Vec2 direction : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
             Vec2 at = OnScreen(bounds.Centre() + bounds.Size() * 0.5f * distance * Vec3(direction, 0));
-            if (auto hit = HitAt(at); hit && hit->IsBelow(object.Get())) return at;
+            if (auto hit = SceneObjectAt(at); hit && hit->IsBelow(object.Get())) return at;
         }
     return {};
 }
@@ -118,7 +118,8 @@ void FindItem(AutoPlayer& player) {
         return countFound() > 0 && countFound() == GetSceneTaskItemEntityList().size();
     };
     size_t before = countFound();
-    // The list is empty during the countdown, and it may be empty for two seconds after an item was found.
+    // GetCurrentFindingEntities() is the list on the screen, with the items to find next. It is empty during
+    // the countdown, and it may be empty for two seconds after an item was found.
     if (!player.Until([&] { return areAllFound() || !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("the list has no items");
     std::string lastMissing;

@@ -113,6 +113,7 @@ void GameServer::Stop() {
     WaitForExit();
 }
 
+// For tests: kills the server, as if it had crashed.
 void GameServer::Crash() {
     siginfo_t exitInfo;
     // WNOWAIT keeps the exit status, so that RestartIfCrashed() notices the crash.
@@ -121,7 +122,7 @@ void GameServer::Crash() {
 
 // If the server can't start, returns the key of the text that tells the player why, or else an empty string.
 std::string GameServer::RestartIfCrashed() {
-    if (!m_shouldRun) return "";  // A script has stopped the server to simulate a lost connection.
+    if (!m_shouldRun) return "";  // A test has stopped the server to simulate a lost connection.
     siginfo_t exitInfo{};         // si_pid stays 0 while the process is running
     bool isRunning = m_process && waitid(P_PID, m_process, &exitInfo, WEXITED | WNOHANG | WNOWAIT) == 0 &&
                      !exitInfo.si_pid;
@@ -136,13 +137,13 @@ std::string GameServer::RestartIfCrashed() {
     return m_exitCode == newerVersionExitCode ? "login.newer_progress" : "own_server_missing";
 }
 
-void GameServer::ServeClient() {
+void GameServer::UseForClient() {
     QuarinGame::GameConst::SetServerIP(Address(), /*isStartedByClient=*/true);
     QuarinGame::GameHooks::LocalServer::RestartIfCrashed =
         Platform::Bind([this] { return RestartIfCrashed(); });
 }
 
-// Logs in as another device would. The server then ends the client's session.
+// For tests: logs in as another device would, so that the server ends the client's session.
 bool GameServer::LogInElsewhere() const {
     using namespace QuarinGame;
     auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);

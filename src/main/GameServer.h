@@ -15,12 +15,12 @@ public:
     // Waits until the server is ready, and returns its base URL. The port stays reserved while this object
     // exists, even if the server is stopped.
     const std::string& Address();
-    void ServeClient();  // makes the client use this server, and restart it after a crash
+    void UseForClient();  // makes the client use this server, and restart it after a crash
 
     // To the client, a stopped server looks like a lost connection. Start() uses the same address again.
     void Stop();
     void Start();
-    void Crash();  // kills the server; after ServeClient(), the client restarts it
+    void Crash();  // kills the server; after UseForClient(), the client restarts it
     // Logs in with the stored account as if from another device, which ends the client's session. False if no
     // account is stored.
     bool LogInElsewhere() const;

@@ -33,9 +33,9 @@ bool HasBadge(const SceneObject& card) {
 int Energy(const AutoPlayer& player) { return player.Number(topBar, "Panel_top:Image_energy:Text_number"); }
 int Coins(const AutoPlayer& player) { return player.Number(topBar, "Panel_top:Image_coin:Text_number"); }
 
-void BuyProp(AutoPlayer& player, const std::string& sprite) {
+void BuyProp(AutoPlayer& player, const std::string& propSprite) {
     Open(player, MarketTab, "UI_store_1");
-    player.Tap("UI_store_1", "Panel_prop:grid[" + sprite + "]");
+    player.Tap("UI_store_1", "Panel_prop:grid[" + propSprite + "]");
     player.Tap("UI_store_1", "btn_buy");
 }
 
@@ -71,7 +71,7 @@ void RepeatSearch(AutoPlayer& player, int scene) {
 }
 
 void WaitForAnHour(AutoPlayer& player) {
-    player.Minimise(true);
+    player.Minimise(true);  // A minimised game runs no frames, so the hour takes hardly any real time.
     player.WaitSeconds(3600);
     player.Minimise(false);
 }

@@ -27,7 +27,7 @@ constexpr Button buttons[] = {
     {"UI_castchat_2", "Button"},
     {"UI_sence_win", "Panel_win:Button_continue"},
     {"UI_sence_win", "Panel_lose:Button_continue"},
-    {"UI_dailyattendance", "btn_buy"},
+    {"UI_dailyattendance", "btn_buy"},  // collects the daily reward
     {"UI_login_1", "btn_play"},
     {"UI_castchat_1", "Button_skip"},
     {"UI_comics_1", "Panel_1:Button_next"},
@@ -37,8 +37,8 @@ constexpr Button buttons[] = {
     {"UI_Cartoon", "Button_close"},
     {"UI_event_ingame_2", "btnSale"},
     {"UI_event_ingame_1", "Button_pause"},
-    {"UI_sence_1", "btn_quit"},
-    {"UI_sence_pause", "Button_quit"},
+    {"UI_sence_1", "btn_quit"},         // closes the panel that sells props, not the search
+    {"UI_sence_pause", "Button_quit"},  // quits a paused search
     {"UI_mainpanel_1", "Panel_TaskReward:page:Button"},
     {"UI_slots_1", "btnSure"},
     {"UI_playerdetail_1", "Panel_contactus_receipt:Panel:Button"},
@@ -60,7 +60,8 @@ constexpr Button cityTab{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
 static bool TapCloseButton(AutoPlayer& player) {
     constexpr float minWidth = 50;  // Smaller buttons with the same sprite deselect officers.
     for (auto& window : player.Windows())
-        for (auto& image : player.Find(window, "")->GetAllBelow<KXGUI::LazyLoadImage>(false)) {
+        for (auto& image :
+             player.Find(window, "")->GetAllBelow<KXGUI::LazyLoadImage>(/*includeInactive=*/false)) {
             if (image->SpriteName() != "btn_close.png" || image->GetRect()->Size().x < minWidth) continue;
             Vec2 at = AutoPlayer::CentreOf(*image->Owner());
             auto hits = EventSystem::HitsAt(at);
@@ -101,14 +102,15 @@ bool MainScreenNavigator::AnswerTalk() {
 }
 
 bool MainScreenNavigator::FollowTutorial() {
+    // While the tutorial waits for a tap, one of its layers covers the whole screen.
     Vec2 middle = Camera::screenSize / 2.0f;
     auto hits = EventSystem::HitsAt(middle);
     if (hits.empty() || !m_player.IsShown(tutorial) ||
         !hits[0].object->IsBelow(m_player.Find(tutorial, "").Get()))
         return false;
-    auto holes = AutoPlayer::TutorialHoles();
+    auto targets = AutoPlayer::TutorialTargets();
     // If the tutorial points at nothing, a tap anywhere continues it.
-    m_player.TapAt(holes.empty() ? middle : holes.front());
+    m_player.TapAt(targets.empty() ? middle : targets.front());
     return true;
 }
 
@@ -121,9 +123,11 @@ bool MainScreenNavigator::CloseFrontWindow() {
 
 void ReturnToMainScreen(AutoPlayer& player) {
     MainScreenNavigator navigator(player);
-    // A window can still open after the next ping, for example for a new level. So wait until nothing has
-    // opened for 5 s. A running search may take up to 15 minutes.
-    constexpr int quietTime = 5, timeout = 900;
+    // The client polls the server every 4 s, and a reply can open a window, for example for a new level. So
+    // wait until nothing has opened for 5 s.
+    constexpr int quietTime = 5;
+    // A search can only be quit while it is paused. A running one must end by itself, within 15 minutes.
+    constexpr int timeout = 900;
     int quietSeconds = 0;
     for (int waited = 0; waited < timeout && quietSeconds < quietTime; ++waited) {
         player.WaitSeconds(1);

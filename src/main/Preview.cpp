@@ -25,6 +25,7 @@ static std::string PrefabName(const std::string& name) {
     return name.ends_with(suffix) ? name : name + suffix;
 }
 
+// Returns the window's name without the suffix, or an empty string if there is no such window.
 std::string Preview::WindowName(const std::string& name) {
     auto prefab = PrefabName(name);
     bool isWindow = UILogicMapper::AllWindows().contains(prefab);

@@ -59,7 +59,7 @@ public:
         try {
             for (double lastReturn = Clock::UnscaledTime(); taps > 0 && !FrameLoop::quitRequested; --taps) {
                 Touch(Choose(WaitForTargets()));
-                PlayGameInFront();
+                PlaySearchOrJigsaw();
                 Wait();
                 ExpectChange();
                 if (Clock::UnscaledTime() < lastReturn + returnInterval || !CanReturn()) continue;
@@ -106,7 +106,7 @@ private:
     }
     std::vector<Target> FindTargets() {
         std::vector<Target> targets;
-        for (auto& hole : AutoPlayer::TutorialHoles()) targets.push_back({hole, "the tutorial's target"});
+        for (auto& point : AutoPlayer::TutorialTargets()) targets.push_back({point, "the tutorial's target"});
         // In half of the cases, a newcomer only taps where the tutorial points.
         if (!targets.empty() && m_isNewcomer && OnceIn(2)) return targets;
         for (auto& window : m_player.Windows()) {
@@ -115,14 +115,16 @@ private:
                 if (!part.GetRect()) return;
                 Vec2 at = glm::round(AutoPlayer::CentreOf(part));
                 if (!AutoPlayer::IsOnScreen(at)) return;
+                // Skip the control if something else covers it. Its own label or picture doesn't count.
                 auto hits = EventSystem::HitsAt(at);
                 if (hits.empty() || !hits[0].object->IsBelow(&part)) return;
                 auto name = window + " " + PathOf(part, *root);
                 if (!m_isNewcomer || !IsAvoidedByNewcomers(name))
                     targets.push_back({at, name, bool(part.Get<InputField>())});
             };
-            for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false)) add(*part->Owner());
-            for (auto& part : root->GetAllBelow<Control>(false)) add(*part->Owner());
+            for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(/*includeInactive=*/false))
+                add(*part->Owner());
+            for (auto& part : root->GetAllBelow<Control>(/*includeInactive=*/false)) add(*part->Owner());
         }
         // Some random objects of the city or of a search scene.
         for (int tries = 0; tries < 5; ++tries) {
@@ -157,7 +159,7 @@ private:
 
     // Random taps alone would hardly ever win a search or a jigsaw. So this sometimes finds an item, or
     // solves the jigsaw.
-    void PlayGameInFront() {
+    void PlaySearchOrJigsaw() {
         auto windows = m_player.Windows();
         auto front = windows.empty() ? "" : windows.back();
         if (front != "UI_sence_1" && front != "UI_jigsaws_1") return;
@@ -181,8 +183,9 @@ private:
         for (auto& window : m_player.Windows()) {
             auto root = m_player.Find(window, "");
             shown << window;
-            for (auto& text : root->GetAllBelow<Platform::Text>(false)) shown << text->GetText();
-            for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false))
+            for (auto& text : root->GetAllBelow<Platform::Text>(/*includeInactive=*/false))
+                shown << text->GetText();
+            for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(/*includeInactive=*/false))
                 shown << part->Owner()->Name();
         }
         auto text = shown.str();

@@ -17,7 +17,7 @@ using Platform::Clock;
 
 namespace {
 
-// The simulated network latency, in seconds of game time.
+// The simulated network latency, in seconds of Clock::UnscaledTime().
 std::atomic<double> replyDelay = 0;
 // Whether every second reply takes half as long, and so may overtake the one before.
 std::atomic<bool> isMixed = false;

@@ -87,7 +87,7 @@ void CompleteTask(AutoPlayer& player, int64_t id) {
 }
 
 // Runs one line of a script and returns the text to print.
-std::string Run(ScriptPlayer& player, const std::string& line);
+std::string RunLine(ScriptPlayer& player, const std::string& line);
 
 struct Command {
     const char *name, *arguments, *description;
@@ -129,12 +129,14 @@ const Command commands[] = {
      [](auto& player, auto& arguments, auto&) {
          SolveJigsaw(player, static_cast<int>(arguments.Number(1)));
      }},
-    {"wander", "TAPS SEED [new]", "plays randomly, and fails at a dead end; new: follows the tutorial",
+    {"wander", "TAPS SEED [new]",
+     "makes random taps, and fails at a dead end; with the word \"new\", also follows the tutorial",
      [](auto& player, auto& arguments, auto&) {
          int taps = static_cast<int>(arguments.Number());
          auto seed = static_cast<unsigned>(arguments.Number());
          bool isNewcomer = arguments.HasMore() && arguments.Text() == "new";
-         PlayRandomly(player, taps, seed, isNewcomer, [&](auto& line) { Run(player, line); });
+         // Each random action is a script line, so that the log of a failed run can be replayed as a script.
+         PlayRandomly(player, taps, seed, isNewcomer, [&](auto& line) { RunLine(player, line); });
      }},
     {"story", "[CASES]", "plays the story from any window until this number of cases is closed, or all",
      [](auto& player, auto& arguments, auto&) { PlayStory(player, static_cast<int>(arguments.Number(0))); }},
@@ -206,9 +208,9 @@ const Command commands[] = {
          auto name = arguments.Text() + ".prefab";
          auto window = UILogicMapper::AllWindows().find(name);
          if (window == UILogicMapper::AllWindows().end()) throw std::runtime_error("no such window");
-         auto sample = window->second.sample;
+         auto makeParameter = window->second.makeSampleParameter;
          EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-             {.UIName = name, .Param = sample ? sample() : Value(), .IsBlur = true});
+             {.UIName = name, .Param = makeParameter ? makeParameter() : Value(), .IsBlur = true});
      }},
     {"effect", "NAME on|off", "switches a full-screen effect of the scene, such as bloom",
      [](auto&, auto& arguments, auto&) {
@@ -243,12 +245,12 @@ const Command commands[] = {
 std::string Help() {
     std::string help = "help";
     for (auto& command : commands)
-        help += Join("\n", command.name, *command.arguments ? " " : "", command.arguments, ": ",
-                     command.description);
+        help += "\n" + Join(command.name, *command.arguments ? " " : "", command.arguments, ": ",
+                            command.description);
     return help;
 }
 
-std::string Run(ScriptPlayer& player, const std::string& line) {
+std::string RunLine(ScriptPlayer& player, const std::string& line) {
     Arguments arguments(line);
     auto name = arguments.Text();
     if (name == "help") return Help();
@@ -269,7 +271,7 @@ int RunScript(std::istream& lines, std::ostream& answers, GameServer* server) {
     for (std::string line; !FrameLoop::quitRequested && std::getline(lines, line);) {
         if (line.find_first_not_of(" \t\r") == line.npos || line[0] == '#') continue;
         try {
-            answers << Run(player, line) << std::endl;
+            answers << RunLine(player, line) << std::endl;
         } catch (const std::exception& error) {
             answers << line << ": " << error.what() << std::endl;
             return 1;

@@ -13,9 +13,10 @@ namespace {
 
 constexpr const char* window = "UI_Cartoon";
 
+// Each panel has the component CartoonFixed, whatever its type.
 std::vector<Weak<SceneObject>> Panels(const AutoPlayer& player, ENUM_CARTOON_ITEM_TYPE type) {
     std::vector<Weak<SceneObject>> panels;
-    for (auto& panel : player.Find(window, "Comic")->GetAllBelow<CartoonFixed>(false))
+    for (auto& panel : player.Find(window, "Comic")->GetAllBelow<CartoonFixed>(/*includeInactive=*/false))
         if (panel->m_item_type == type) panels.push_back(panel->Owner());
     return panels;
 }
@@ -47,12 +48,14 @@ void TryNextOrder(AutoPlayer& player) {
 
 }  // namespace
 
-// In a comic puzzle, a figure must be able to walk through all panels. Turns them, starts the walk, and
-// changes their order if the figure gets stuck.
+// In a comic puzzle, a figure must be able to walk through all panels. Each call makes one attempt: turns the
+// panels, starts the walk, and changes their order if the figure gets stuck. Returns false only if no comic
+// puzzle is in front.
 bool SolveComicPuzzle(AutoPlayer& player) {
     constexpr const char *startButton = "Button", *deadEndSign = "Comic:no_way";
     if (!player.CanTap(window, startButton)) return false;
-    // Each panel turns in one direction only. So drag it a quarter turn anticlockwise, and then clockwise.
+    // The game only lets a panel turn if the walk then leads from the previous panel into it. So try a
+    // quarter turn anticlockwise and one clockwise: a wrong one has no effect.
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
         for (float y : {40.f, -40.f}) {
             auto middle = AutoPlayer::CentreOf(*panel);

@@ -12,13 +12,12 @@ using namespace Platform;
 
 namespace {
 
-constexpr const char* searchPanel = "UI_start_1";
+// An entry panel is the window with the start button of a game, such as a search.
+constexpr const char *searchPanel = "UI_start_1", *jigsawPanel = "UI_jigsaws_start",
+                     *incidentPanel = "UI_event_start";  // also for comic puzzles
 
-// Each officer costs energy, but for the story, a single one can search even with too little. So this adds
-// the first officer in any case, and a second one if the player has much energy. If there isn't enough energy
-// for a team of several, it removes one.
-// Returns true if it has removed an officer, or has tapped a free slot, which opens the window of
-// ChooseOfficer().
+// Adapts the number of officers in a search to the player's energy. Returns true if it has removed an
+// officer, or has tapped a free slot, which opens the window of ChooseOfficer().
 bool ChangeTeam(AutoPlayer& player) {
     std::vector<std::string> filledSlots, freeSlots;
     for (int i = 1; i <= 4; ++i) {
@@ -26,16 +25,17 @@ bool ChangeTeam(AutoPlayer& player) {
         bool isFilled = player.Find(searchPanel, slot + ":RawImage_2")->IsActive();  // the officer's portrait
         (isFilled ? filledSlots : freeSlots).push_back(slot);
     }
-    int cost = player.Number(searchPanel, "Image_sence:Panel_cost:Text_1"), energy = Energy(player);
-    bool hasMuchEnergy = cost * 4 <= energy;
+    int teamCost = player.Number(searchPanel, "Image_sence:Panel_cost:Text_1"), energy = Energy(player);
+    bool hasMuchEnergy = teamCost * 4 <= energy;
     if (filledSlots.empty() || (filledSlots.size() == 1 && hasMuchEnergy))
         return player.TryTap(searchPanel, freeSlots.front() + ":RawImage_1");
-    return filledSlots.size() > 1 && cost > energy &&
+    // A single officer stays even if the energy is too low: searches for a task can start nevertheless.
+    return filledSlots.size() > 1 && teamCost > energy &&
            player.TryTap(searchPanel, filledSlots.back() + ":RawImage_2:Button");
 }
 
-// The officers are on a row of cards. Sends the one in front, or moves on to the next card if that officer is
-// in the team already. Returns false if this window isn't open or no other officer is left.
+// The officers are on a row of cards. Adds the one in front to the team, or moves on to the next card if that
+// officer is in the team already. Returns false if this window isn't open or no other officer is left.
 bool ChooseOfficer(AutoPlayer& player) {
     constexpr const char *window = "UI_select_police2", *send = "Button_Send_Root:Button_send";
     if (!player.CanTap(window, "Panel_Curve")) return false;
@@ -65,24 +65,23 @@ bool Start(AutoPlayer& player, const char* window, const char* button) {
 
 // The label shows how many photographs the player has, and how many the jigsaw needs.
 bool LacksPhotograph(const AutoPlayer& player) {
-    auto numbers = player.Numbers("UI_jigsaws_start", "Panel_cost:Image:Text");
+    auto numbers = player.Numbers(jigsawPanel, "Panel_cost:Image:Text");
     return numbers.size() == 2 && numbers[0] < numbers[1];
 }
 
 }  // namespace
 
 bool StartFromEntryPanel(AutoPlayer& player) {
-    if (player.CanTap("UI_jigsaws_start", "btn_action") && LacksPhotograph(player)) {
+    if (player.CanTap(jigsawPanel, "btn_action") && LacksPhotograph(player)) {
         ReturnToMainScreen(player);
         BuyProp(player, "prop_torn_photo.png");
         return true;
     }
-    // The first step that is possible. The caller repeats this until the game has started.
+    // Does only the first step that is possible. The caller repeats this until the game has started.
     return ChooseOfficer(player) ||
            (player.CanTap(searchPanel, "Panel_down:Button_action") && ChangeTeam(player)) ||
            Start(player, searchPanel, "Panel_down:Button_action") ||
-           Start(player, "UI_jigsaws_start", "btn_action") ||
-           Start(player, "UI_event_start", "Button_action");  // an incident
+           Start(player, jigsawPanel, "btn_action") || Start(player, incidentPanel, "Button_action");
 }
 
 }  // namespace QuarinGame

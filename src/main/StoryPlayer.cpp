@@ -53,16 +53,17 @@ bool ReadNewcomerComic(AutoPlayer& player) {
 bool ContinuePausedGame(AutoPlayer& player) { return player.TryTap("UI_sence_pause", "Button_continue"); }
 
 bool BuyBuilding(AutoPlayer& player) {
-    const std::string window = "UI_unlockbuilding_animate";
-    return player.CanTap(window, "btn_unlock") &&
-           player.Number(window, "btn_unlock:Image:cash_single:Text") <= Coins(player) &&
-           player.TryTap(window, "btn_unlock");
+    constexpr const char *window = "UI_unlockbuilding_animate", *buyButton = "btn_unlock",
+                         *coinPrice = "btn_unlock:Image:cash_single:Text";
+    return player.CanTap(window, buyButton) && player.Number(window, coinPrice) <= Coins(player) &&
+           player.TryTap(window, buyButton);
 }
 
-// Doesn't look for the pause button, because the first search has none.
+// Can't look for the pause button, as PlayJigsaw() does, because the first search has none.
 bool Search(AutoPlayer& player) {
-    if (!player.IsShown("UI_sence_1") || !EventSystem::HitsAt(Camera::screenSize / 2.0f).empty())
-        return false;
+    if (!player.IsShown("UI_sence_1")) return false;
+    bool isCovered = !EventSystem::HitsAt(Camera::screenSize / 2.0f).empty();  // by a window in front of it
+    if (isCovered) return false;
     FindItem(player);
     return true;
 }
@@ -109,12 +110,12 @@ private:
     // Whether the player has closed this number of cases; 0 means all. Each chapter of the story is a case.
     static bool AreClosed(int cases) {
         auto chapters = ChapterSystem::Mine();
-        if (!chapters || chapters->OpenChapterCount() == 0) return false;
+        if (!chapters || chapters->PublishedChapterCount() == 0) return false;
         auto all = chapters->PlayerChapterSet();
         auto closed = std::count_if(all.begin(), all.end(), [](auto& chapter) {
             return chapter->ChapterStatus == ChapterStatus::DONE;
         });
-        return closed >= (cases > 0 ? cases : chapters->OpenChapterCount());
+        return closed >= (cases > 0 ? cases : chapters->PublishedChapterCount());
     }
 
     struct Task {
@@ -185,8 +186,8 @@ private:
         for (auto& task : Tasks())
             if (!task.isDone) actions.emplace_back("start " + task.name, [this, task] { Tap(task); });
         for (auto* building : ConfBuilding::Array())
-            if (CanUnlock(*building))
-                actions.emplace_back("unlock " + building->name,
+            if (IsForSale(*building))  // A tap opens the window in which BuyBuilding() buys it.
+                actions.emplace_back("tap " + building->name,
                                      [this, building] { TapBuilding(m_player, building->id); });
         actions.emplace_back("hire or promote an officer", [this] { HireOrPromoteOfficer(m_player); });
         if (constexpr int lowEnergy = 30; Energy(m_player) < lowEnergy)
@@ -201,7 +202,7 @@ private:
         next.second();
     }
     // The map marks such buildings with a wall.
-    static bool CanUnlock(const ConfBuilding& building) {
+    static bool IsForSale(const ConfBuilding& building) {
         auto city = Scenes::FindWithTag("sceneRoot");
         auto wall = city ? city->Find(building.lockResource + "/wall") : Weak<SceneObject>();
         return wall && wall->IsActive();

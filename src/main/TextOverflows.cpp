@@ -27,9 +27,9 @@ struct VisibleGraphic {
     SceneObject* object;
     Text* text;                    // null for pictures
     const SceneObject* window;     // contains the graphic; a child of the root
-    Rectangle rect;                // the whole widget, even where masks hide it
+    Rectangle widgetRect;          // the whole widget, even where masks hide it
     std::vector<Rectangle> lines;  // visible part of each line of a text
-    Rectangle bounds;              // of all these lines
+    Rectangle textBounds;          // contains all these lines
 };
 
 // How far two rectangles overlap, given their intersection.
@@ -60,7 +60,7 @@ std::optional<VisibleGraphic> VisiblePart(const Canvas::ShownGraphic& shown) {
     VisibleGraphic visible{.object = object,
                            .text = dynamic_cast<Text*>(&graphic),
                            .window = object,
-                           .rect = OnScreen(rect, rect.Rect(), *shown.camera)};
+                           .widgetRect = OnScreen(rect, rect.Rect(), *shown.camera)};
     if (visible.text)
         for (auto& line : visible.text->LineBounds())
             visible.lines.push_back(OnScreen(rect, line, *shown.camera));
@@ -73,15 +73,15 @@ std::optional<VisibleGraphic> VisiblePart(const Canvas::ShownGraphic& shown) {
         if (o == object && !mask->showGraphic) return {};
         if (o == object) continue;  // A mask doesn't clip its own picture.
         auto maskRect = OnScreen(*o->GetRect(), o->GetRect()->Rect(), *shown.camera);
-        if (Depth(Intersection(maskRect, visible.rect)) <= tolerance) return {};
+        if (Depth(Intersection(maskRect, visible.widgetRect)) <= tolerance) return {};
         // The mask clips the lines of a text, for example in a scrolling list.
         for (auto& line : visible.lines) line = Intersection(line, maskRect);
     }
-    std::erase_if(visible.lines, [](auto& line) { return Depth(line) <= 0; });
+    std::erase_if(visible.lines, [](auto& line) { return line.width <= 0 || line.height <= 0; });
     constexpr float minAlpha = 0.5f;  // Fainter graphics don't disturb.
     if (alpha < minAlpha || (visible.text && visible.lines.empty())) return {};
     for (auto& line : visible.lines)
-        visible.bounds = &line == &visible.lines[0] ? line : BoundingRectangle(visible.bounds, line);
+        visible.textBounds = &line == &visible.lines[0] ? line : BoundingRectangle(visible.textBounds, line);
     return visible;
 }
 
@@ -96,7 +96,7 @@ std::string PathBelow(const SceneObject* window, const SceneObject& object) {
 bool IsHidden(const std::vector<VisibleGraphic>& all, size_t graphic, const Rectangle& part,
               std::optional<size_t> ignored = {}) {
     for (size_t i = graphic + 1; i < all.size(); ++i)
-        if (!all[i].text && i != ignored && Overhang(part, all[i].rect) <= tolerance) return true;
+        if (!all[i].text && i != ignored && Overhang(part, all[i].widgetRect) <= tolerance) return true;
     return false;
 }
 
@@ -106,7 +106,7 @@ float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t label, size_t 
     size_t furtherBack = std::min(label, other);
     float depth = 0;
     for (auto& line : all[label].lines)
-        for (auto& part : all[other].text ? all[other].lines : std::vector{all[other].rect})
+        for (auto& part : all[other].text ? all[other].lines : std::vector{all[other].widgetRect})
             if (auto shared = Intersection(line, part); !IsHidden(all, furtherBack, shared, other))
                 depth = std::max(depth, Depth(shared));
     return depth;
@@ -114,20 +114,21 @@ float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t label, size_t 
 
 using Report = std::function<void(const std::string& what, float by)>;
 
-// Reports a label whose text overlaps another text or a picture by this depth, unless that is intended:
-// - A text may lie on its background, the picture around its centre, but must not leave it.
-// - A text may surround a small picture, but must not touch any other.
-// - A text may leave or touch a picture as far as the label's rectangle does: that is the prefab's layout.
+// Reports a label whose text overlaps another text or a picture by this depth. Accepts a text that leaves or
+// touches a picture no farther than the label's widget does, because the prefab's layout intends that.
 void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, float depth,
                    const Report& report) {
     auto name = PathBelow(label.window, *other.object);
+    bool isBackground = other.widgetRect.Contains(label.textBounds.Centre());
+    bool isInsideText = Overhang(other.widgetRect, label.textBounds) <= tolerance;  // an icon between words
     if (other.text) {
         report("lies on " + name, depth);
-    } else if (other.rect.Contains(label.bounds.Centre())) {
-        float by = Overhang(label.bounds, other.rect);
-        if (Overhang(label.rect, other.rect) < by - tolerance) report("leaves " + name, by);
-    } else if (Overhang(other.rect, label.bounds) > tolerance) {
-        if (Depth(Intersection(label.rect, other.rect)) < depth - tolerance) report("touches " + name, depth);
+    } else if (isBackground) {
+        float by = Overhang(label.textBounds, other.widgetRect);
+        if (Overhang(label.widgetRect, other.widgetRect) < by - tolerance) report("leaves " + name, by);
+    } else if (!isInsideText) {
+        if (Depth(Intersection(label.widgetRect, other.widgetRect)) < depth - tolerance)
+            report("touches " + name, depth);
     }
 }
 
@@ -143,15 +144,16 @@ std::vector<std::string> FindTextOverflows() {
     Rectangle screen{0, 0, RectTransform::canvasSize.x, RectTransform::canvasSize.y};
     for (size_t i = 0; i < all.size(); ++i) {
         auto& label = all[i];
-        if (!label.text || IsHidden(all, i, label.bounds)) continue;
+        if (!label.text || IsHidden(all, i, label.textBounds)) continue;
         auto report = [&](const std::string& what, float by) {
             if (by > tolerance)
                 found.push_back(Join(label.window->Name(), " ", PathBelow(label.window, *label.object), ": ",
                                      what, " by ", std::lround(by), ": ", label.text->GetText()));
         };
-        report("larger than its label", Overhang(label.bounds, label.rect));
-        if (!label.object->GetAbove<ScrollRect>() && Depth(Intersection(label.bounds, screen)) > tolerance)
-            report("leaves the screen", Overhang(label.bounds, screen));
+        report("larger than its widget", Overhang(label.textBounds, label.widgetRect));
+        if (!label.object->GetAbove<ScrollRect>() &&
+            Depth(Intersection(label.textBounds, screen)) > tolerance)
+            report("leaves the screen", Overhang(label.textBounds, screen));
         for (size_t j = 0; j < all.size(); ++j) {
             auto& other = all[j];
             bool isReportedLater = other.text && j > i;  // each pair of texts only once

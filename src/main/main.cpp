@@ -71,7 +71,7 @@ bool ApplyOptions() {
         std::cerr << "--renderer must be count or shots, not " << renderer << "\n";
         return false;
     }
-    // The server would store any other mask as the player's progress, and then refuse the login for good.
+    // The server would store a mask outside this range as progress, and then refuse the login for good.
     auto mask = ParseInteger(guide);
     if (!guide.empty() && (!mask || *mask < 0 || *mask > wholeTutorial)) {
         std::cerr << "--guide must be a number from 0 to " << wholeTutorial << ", not " << guide << "\n";
@@ -105,8 +105,8 @@ int Play() {
     return FrameLoop::exitCode;
 }
 
-// Scripts switch the clock to manual time. So this advances it, in frames of constant length.
-int PlayAfterScript() {
+// The commands of OpenGameWindow() stop the clock. So this advances it, in frames of constant length.
+int PlayInManualTime() {
     using namespace std::chrono;
     constexpr microseconds frame(16'667);
     while (!FrameLoop::quitRequested) {
@@ -142,8 +142,8 @@ int RunCommands(const std::string& commands) {
     return result;
 }
 
-// Goes to the main screen without drawing anything, and opens a window there. Returns the exit code.
-int OpenWindow(const std::string& window) {
+// Opens a window of the game on its main screen, without drawing anything before. Returns the exit code.
+int OpenGameWindow(const std::string& window) {
     bool previous = std::exchange(drawsEachFrame, false);
     int exitCode = RunCommands("home\nopen " + window + "\nwait " + window);
     drawsEachFrame = previous;
@@ -153,21 +153,21 @@ int OpenWindow(const std::string& window) {
 class Client {
 public:
     int Run(char** commandLine) {
-        if (m_isScripted) {
+        if (m_isOffscreen) {
             setenv("SDL_VIDEODRIVER", "offscreen", /*overwrite=*/0);
             setenv("ALSOFT_DRIVERS", "null", /*overwrite=*/0);  // a silent sound device
         }
-        Log::enabled = m_isScripted || !options["--show"].empty() || options.contains("--log");
+        Log::enabled = m_isOffscreen || !options["--show"].empty() || options.contains("--log");
         if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", /*overwrite=*/0);
         try {
-            if (m_isScripted || !m_window.empty()) m_home.emplace();
-            StartServer();  // doesn't wait for the server: it gets ready while the window opens
+            if (m_isOffscreen || !m_gameWindow.empty()) m_home.emplace();
+            StartServer();  // doesn't wait for the server: it gets ready while OpenDevices() runs
         } catch (const std::exception& error) {
             std::cerr << "can't start: " << error.what() << "\n";
             return 1;
         }
         if (!OpenDevices()) return 1;
-        if (m_server) m_server->ServeClient();
+        if (m_server) m_server->UseForClient();  // waits until it is ready, then gives the client its address
         int result = RunGame();
         FrameLoop::Quit();
         Workers::Stop();
@@ -177,19 +177,20 @@ public:
     }
 
 private:
-    // Previews of prefabs and scenes need no server. For scripts, the server runs in test mode: it accepts
-    // debug commands, and follows the client's clock.
+    // Whether --show names a prefab or a scene: it is shown in place of the game, and needs no server.
+    bool IsPreview() const { return !options["--show"].empty() && m_gameWindow.empty(); }
+    // In test mode, the server accepts debug commands, and follows the client's clock.
+    bool NeedsTestServer() const { return !options["--drive"].empty() || !m_gameWindow.empty(); }
+
     void StartServer() {
-        bool isPreview = !options["--show"].empty() && m_window.empty();
-        if (!options["--server"].empty() || isPreview) return;
+        if (!options["--server"].empty() || IsPreview()) return;
         std::vector<std::string> arguments;
-        if (UsesTestServer()) arguments.push_back("--test");
+        if (NeedsTestServer()) arguments.push_back("--test");
         auto guide = options["--guide"];
-        if (guide.empty() && !m_window.empty()) guide = std::to_string(wholeTutorial);
+        if (guide.empty() && !m_gameWindow.empty()) guide = std::to_string(wholeTutorial);
         if (!guide.empty()) arguments.insert(arguments.end(), {"--guide", guide});
         m_server.emplace(arguments);
     }
-    bool UsesTestServer() const { return !options["--drive"].empty() || !m_window.empty(); }
 
     // The renderer "count" draws nothing, and "shots" only the pictures that a script takes.
     static bool OpenDevices() {
@@ -217,18 +218,18 @@ private:
 
     int RunGame() {
         auto script = options["--drive"], shot = options["--shot"];
-        StoreService::Use(std::make_unique<QuarinGame::FakeStore>(/*sells=*/UsesTestServer()));
-        if (m_window.empty()) QuarinGame::Preview::ShowInsteadOfGame(options["--show"]);
+        StoreService::Use(std::make_unique<QuarinGame::FakeStore>(/*sells=*/NeedsTestServer()));
+        if (IsPreview()) QuarinGame::Preview::ShowInsteadOfGame(options["--show"]);
         if (!QuarinGame::LoadEntryScene()) return 1;
-        if (!m_window.empty() && OpenWindow(m_window) != 0) return 1;
+        if (!m_gameWindow.empty() && OpenGameWindow(m_gameWindow) != 0) return 1;
         if (!shot.empty()) return RunCommands("run 1\nshot " + shot);
         if (!script.empty()) return RunScript(script, m_server ? &*m_server : nullptr);
-        return m_window.empty() ? Play() : PlayAfterScript();
+        return m_gameWindow.empty() ? Play() : PlayInManualTime();
     }
 
-    // The window that --show names; empty if it names a prefab or scene, or if there is no such option.
-    const std::string m_window = QuarinGame::Preview::WindowName(options["--show"]);
-    const bool m_isScripted = !options["--drive"].empty() || !options["--shot"].empty();
+    // The window of the game that --show names; empty if it names anything else or isn't given.
+    const std::string m_gameWindow = QuarinGame::Preview::WindowName(options["--show"]);
+    const bool m_isOffscreen = !options["--drive"].empty() || !options["--shot"].empty();
     std::optional<TemporaryHome> m_home;
     std::optional<GameServer> m_server;
 };

@@ -64,7 +64,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     auto id = reply.headers["msgId"];
     if (id.empty()) {
         DebugUtil::Log("error message no message id on response header");
-        // For example the login page of a public network.
+        // A body without an id or an error code can be the login page of a public network.
         if (!reply.body.empty() && reply.headers["errorCode"].empty())
             throw std::runtime_error("the response is not from the game server");
         return nullptr;
@@ -90,13 +90,14 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     return response;
 }
 
-using Replies = ThreadSafeQueue<ResponseMessageWrapper>;
+using ResponseQueue = ThreadSafeQueue<ResponseMessageWrapper>;
 
-void HandleReply(const Request& request, const Platform::Http::Reply& reply, Replies& replies) {
+void HandleReply(const Request& request, const Platform::Http::Reply& reply, ResponseQueue& responses) {
     std::string failure;
-    // Queue the reply before reporting success: it must be handled when the waiting overlay closes.
+    // Queue the response before reporting success. So the game handles it no later than in the frame in which
+    // the waiting overlay closes.
     try {
-        if (auto response = Read(reply, request.serverIp)) replies.Enqueue(std::move(*response));
+        if (auto response = Read(reply, request.serverIp)) responses.Enqueue(std::move(*response));
     } catch (const std::exception& error) {
         failure = error.what();
     }
@@ -110,7 +111,7 @@ void HandleReply(const Request& request, const Platform::Http::Reply& reply, Rep
 std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> deliverResponse) { deliverResponse(); }};
 
 // Runs on a worker thread.
-void RawSend(const std::shared_ptr<const Request>& request, const std::shared_ptr<Replies>& replies) {
+void RawSend(const std::shared_ptr<const Request>& request, const std::shared_ptr<ResponseQueue>& responses) {
     Platform::Http::Reply reply;
     std::string failure;
     try {
@@ -122,7 +123,7 @@ void RawSend(const std::shared_ptr<const Request>& request, const std::shared_pt
         failure = error.what();
     }
     if (failure.empty())
-        return deliver.load()([=, reply = std::move(reply)] { HandleReply(*request, reply, *replies); });
+        return deliver.load()([=, reply = std::move(reply)] { HandleReply(*request, reply, *responses); });
     if (Platform::Http::IsAborted()) return;  // The client is shutting down.
     deliver.load()([=, status = reply.status] {
         if (status >= 400) Platform::MainThread::Post([status] { SystemEvents::NetWorkError(status, ""); });
@@ -155,7 +156,7 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     request.Report(NetworkStatus::WAITING_SYNC);
     SystemEvents::OnRequestSent(request.number);
     Platform::Workers::Queue([request = std::make_shared<const Request>(std::move(request)),
-                              replies = m_messageQueue] { RawSend(request, replies); });
+                              responses = m_messageQueue] { RawSend(request, responses); });
 }
 
 }  // namespace EngineCore

@@ -39,8 +39,8 @@ public:
     void SendMessage(const RequestMessageWrapper& message);  // returns at once
     ThreadSafeQueue<ResponseMessageWrapper>& MessageQueue() { return *m_messageQueue; }
 
-    // Sets a function that decides when each response is delivered: then it must call deliverResponse. It
-    // runs on a worker thread. Scripted runs use it to simulate a slow connection.
+    // Sets a function that delivers the responses. It is called for each of them on a worker thread, and must
+    // call deliverResponse when the response shall arrive. Scripted runs thus simulate a slow connection.
     using Delivery = void (*)(std::function<void()> deliverResponse);
     static void SetDelivery(Delivery delivery);
 

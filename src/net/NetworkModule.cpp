@@ -22,7 +22,7 @@ void NetworkModule::Dispose() {
     NetWorkEvents::SendAsyncMsg -= Bind<&NetworkModule::SendAsyncMessage>(this);
 }
 
-// The waiting overlay is shown until the reply arrives.
+// Doesn't wait for the reply. "Sync" only means that the waiting overlay is shown until it arrives.
 void NetworkModule::SendSyncMessage(const Message& msg) {
     if (MessageDefine::GetMessageId(*msg))
         SendMessageInternal(msg, RequestMessageType::SYNC);

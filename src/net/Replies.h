@@ -21,7 +21,7 @@ struct MethodTraits<void (Receiver::*)(const std::shared_ptr<const Message_>&)> 
     static int32_t Id() { return Message::descriptor()->options().GetExtension(::messageId); }
 };
 
-// Calls the method with the message in its own type. Ignores a null reply, which has an unknown id.
+// Calls the method with the message in its own type. Ignores null: that is a reply with an unknown id.
 template <auto Method, class T>
 void Deliver(T* receiver, const MessageHandler::Reply& reply) {
     using Message = typename MethodTraits<decltype(Method)>::Message;

@@ -7,7 +7,7 @@
 
 namespace Platform {
 
-// A Callback calls a list of handlers. Bind creates a handler from a method, a function or a closure:
+// Bind creates a handler from a method, a function or a closure, for the list of a Callback (below):
 //
 //     callback += Bind<&Window::Close>(window);
 //     callback += Bind<&CloseAll>();
@@ -36,8 +36,8 @@ template <auto Function>
 BoundFunction<Function> Bind() {
     return {};
 }
-// Each call creates a different handler, even for the same closure. To remove the handler later, keep a copy
-// of it.
+// Each call of Bind creates a different handler, even for the same closure. To remove the handler later, keep
+// a copy of it.
 template <class F>
 BoundClosure<F> Bind(Object* receiver, F closure) {
     return {receiver, std::make_shared<const F>(std::move(closure))};
@@ -51,7 +51,7 @@ BoundClosure<F> Bind(F closure) {
 template <auto Target>
 inline constexpr char KeyOf = 0;
 
-// Adding or removing handlers creates a new list, so that a running call isn't affected.
+// Calls a list of handlers. Changes create a new list, so that a running call isn't affected.
 template <class Signature>
 class Callback;
 template <class R, class... Args>
@@ -110,13 +110,14 @@ public:
     }
 
 private:
+    // Stores what any of the Bind functions has returned.
     struct Handler {
-        AnyWeak receiver;                     // a weak reference; never set for a function
+        AnyWeak receiver;                     // IsNone() if the handler was bound without a receiver
         const void* key;                      // identifies the method, function or closure
         std::shared_ptr<const void> closure;  // null for methods and functions
         R (*call)(const Handler&, Object*, Args...);
         bool operator==(const Handler& o) const { return key == o.key && receiver.SameAs(o.receiver); }
-        // True without a receiver: for a function, and for a method that was bound to null (its call throws).
+        // Always true without a receiver, even for a method that was bound to null: its call throws.
         bool IsCallable() const {
             return receiver.IsNone() || (receiver.Raw() && !receiver.Raw()->IsRetired());
         }

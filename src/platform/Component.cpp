@@ -23,6 +23,7 @@ void Component::SetEnabled(bool enabled) {
         m_owner->Deactivate(*this);
 }
 
+// A routine is a function that FrameLoop runs in each frame for a component, until this flag is false.
 void Routine::Cancel() {
     if (auto isRunning = m_isRunning.lock()) *isRunning = false;
 }

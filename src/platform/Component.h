@@ -59,8 +59,7 @@ protected:
     virtual void OnEnable() {}   // each time it becomes active
     virtual void OnDisable() {}  // each time it stops being active
     virtual void Start() {}      // once, before the first Update
-    // Called in each frame. To save time, these default versions end the calls for classes that don't
-    // override them.
+    // Called in each frame. To save time, these default versions switch off further calls.
     virtual void Update() { StopUpdates(); }
     virtual void LateUpdate() { m_needsLateUpdate = false; }
     void StopUpdates() { m_needsUpdate = false; }  // call if Update is never needed again

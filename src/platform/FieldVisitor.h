@@ -59,8 +59,8 @@ protected:
     // and Leave isn't called.
     virtual bool Enter(const char* name) = 0;
     virtual void Leave() = 0;
-    // Takes the current number of items and returns the new one. Each item is visited between EnterItem and
-    // LeaveItem.
+    // Takes the length of a list, and returns the length to which the list is then resized. Each item is
+    // visited between EnterItem and LeaveItem.
     virtual size_t EnterList(size_t size) = 0;
     virtual void EnterItem(size_t index) = 0;
     virtual void LeaveItem() = 0;

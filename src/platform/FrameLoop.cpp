@@ -56,8 +56,8 @@ void FrameLoop::RunFrame() {
     DetectSuspend();
     Run(FramePhase::Events);
     Clock::BeginFrame();
-    Run(FramePhase::Posted);
-    Run(FramePhase::Transfers);
+    Run(FramePhase::Posted);     // tasks that other threads posted to the main thread
+    Run(FramePhase::Transfers);  // finished reads, loaded assets and scenes
     RunStarts();
     Run(FramePhase::Pointer);
     RunUpdates();
@@ -102,7 +102,8 @@ Routine Component::StartRoutine(std::function<bool()> step) {
     uint32_t deactivations = m_owner->m_deactivations;
     bool continues = false;
     Guarded(m_owner->Name(), [&] { continues = step(); });
-    // The step may have destroyed or deactivated the component.
+    // The step may have deactivated the component or destroyed it. Destroy() only retires it until the end of
+    // the frame.
     if (continues && *isRunning && self && !IsRetired() && m_owner->m_deactivations == deactivations)
         routines.push_back({self, deactivations, Clock::FrameCount(), std::move(step), std::move(isRunning)});
     return handle;
@@ -126,7 +127,7 @@ void FrameLoop::RunDestroys() {
     // By index, since destroying an object can add further ones to the list.
     for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i].Raw());
     toDestroy.clear();
-    Scenes::DestroyUnloaded();
+    Scenes::DestroyUnloaded();  // the scenes for which Scenes::Unload() was called
     std::erase_if(updating, [](auto& c) { return !c || (!c->m_needsUpdate && !c->m_needsLateUpdate); });
 }
 

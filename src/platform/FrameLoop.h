@@ -33,15 +33,15 @@ public:
     // Notifies the components of all active objects (OnPause). The caller must run no frames until it has
     // ended the pause with Pause(false).
     static void Pause(bool paused);
-    // Calls OnQuit on the components of all active objects, then destroys all scenes.
+    // After the last frame: calls OnQuit on the components of all active objects, then destroys all scenes.
     static void Quit();
 
-    // Ends the program with exit code 1, because the game can't continue. Log the reason first.
+    // Requests the end of the program with exit code 1, if the game can't continue. Log the reason first.
     static void Fail() {
         exitCode = 1;
         quitRequested = true;
     }
-    // Ends the program and starts it again, because it can't continue with the data that it has loaded.
+    // Requests a restart of the program, if it can't continue with the data that it has loaded.
     static void RequestRestart() { restartRequested = quitRequested = true; }
     // The main loop ends when quitRequested is true. The program then starts again if restartRequested is
     // true.

@@ -43,6 +43,7 @@ private:
     bool IsCopyOf(const FieldValue& original, const FieldValue& copy) const {
         auto isSame = [&]<class T>(const T& value) {
             auto* other = std::get_if<T>(&copy);
+            // An AnyWeak can't be compared by Raw(), which is null once the object is deleted.
             if constexpr (std::is_same_v<T, AnyWeak>)
                 return other && CopyOrSame(value).SameAs(*other);
             else if constexpr (std::is_same_v<T, AnyRef>)
@@ -107,11 +108,13 @@ private:
 // Creates the objects and components of the copy and adds them to `copies`. Their stored fields are copied
 // later, since references between them need the complete map.
 Ref<SceneObject> CopyTree(const SceneObject& original, CopyMap& copies) {
-    auto copy = SceneObject::CreateTemplate(original.Name(), bool(original.GetRect()));
+    // A template is an object outside all scenes. The copy joins a scene once it is complete.
+    auto copy = SceneObject::CreateTemplate(original.Name(), /*hasRect=*/bool(original.GetRect()));
     copy->SetTag(original.Tag());
     copy->SetLayer(original.Layer());
     copy->SetActive(original.IsActiveSelf());
     copies[&original] = copy.Raw();
+    // The transform is a component, too, though Components() doesn't contain it.
     copies[original.GetTransform().Raw()] = copy->GetTransform().Raw();
     for (auto& component : original.Components()) {
         if (!component) continue;

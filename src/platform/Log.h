@@ -101,8 +101,8 @@ struct AssertionError : std::logic_error {
 // Throws an AssertionError if the condition is false, in release builds too.
 #define ASSERT(condition) ((condition) ? void() : ::Platform::FailAssertion(#condition, __FILE__, __LINE__))
 
-// Calls a function. If it throws, logs the error and returns false, so that the frame continues. The log line
-// begins with `where`, such as the name of an object.
+// Calls a function. If it throws, logs the error and returns false, so that the rest of the frame still runs.
+// The log line begins with `where`, such as the name of an object.
 template <class Call>
 bool Guarded(std::string_view where, Call&& call) {
     try {

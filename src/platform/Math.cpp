@@ -34,7 +34,7 @@ Vec3 ToEuler(const Quaternion& q) {
 
 Box TransformedBox(const Box& box, const Matrix& matrix) {
     Vec3 centre(matrix * Vec4(box.Centre(), 1)), halfSize = box.Size() * 0.5f, newHalfSize(0);
-    // A matrix column is a transformed axis of the old box. Each one adds its absolute value to the new size.
+    // A matrix column is a transformed axis of the old box. Each axis adds its extent along x, y and z.
     for (int axis = 0; axis < 3; ++axis) newHalfSize += glm::abs(Vec3(matrix[axis])) * halfSize[axis];
     return {centre - newHalfSize, centre + newHalfSize};
 }

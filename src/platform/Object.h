@@ -13,10 +13,10 @@ namespace Platform {
 // Base class of reference-counted objects. For the main thread only. Create objects with Make, never with
 // new.
 //
-// Ref<T> keeps an object in memory, Weak<T> doesn't. An object ends in three steps:
-// 1. Retire(): callbacks skip it from now on, but all references still work.
-// 2. MarkDestroyed(): all its Ref and Weak references behave as null, though it is still in memory.
-// 3. When its last Ref is gone, it is deleted.
+// Ref<T> keeps an object in memory, Weak<T> doesn't. An object is deleted when its last Ref is gone. It can
+// be put out of use earlier:
+// - Retire(): callbacks that are bound to it no longer run, but all references still work.
+// - MarkDestroyed(): in addition, all its Ref and Weak references behave as null.
 class Object {
 public:
     Object() : m_block(new ControlBlock{this, 1}) { ++objectCount; }

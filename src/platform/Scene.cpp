@@ -40,6 +40,7 @@ Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots)
     }
     for (auto& root : roots)
         if (root) root->RefreshActive();  // null if a hook of an earlier root has destroyed it
+    // If a handler throws, Guarded logs the error with the scene's name.
     Guarded(scene.name, [&] { onLoaded(scene.name); });
     return scene;
 }
@@ -63,7 +64,7 @@ void Scenes::Keep(SceneObject& object) {
 
 Weak<SceneObject> Scenes::FindObject(std::string_view name) {
     Weak<SceneObject> found;
-    Walk([&](const SceneObject& o) {
+    VisitWhile([&](const SceneObject& o) {
         if (o.Name() == name) found = const_cast<SceneObject*>(&o);
         return !found;
     });
@@ -72,7 +73,7 @@ Weak<SceneObject> Scenes::FindObject(std::string_view name) {
 
 std::vector<Weak<SceneObject>> Scenes::FindAllWithTag(std::string_view tag) {
     std::vector<Weak<SceneObject>> found;
-    Walk([&](const SceneObject& o) {
+    VisitWhile([&](const SceneObject& o) {
         if (o.Tag() == tag) found.emplace_back(const_cast<SceneObject*>(&o));
         return true;
     });

@@ -31,8 +31,8 @@ public:
     static Scene* Find(const std::string& name);     // null if there is none
     static const std::vector<std::unique_ptr<Scene>>& All();
 
-    // Adds a scene with these root objects, which must be templates (see SceneObject::CreateTemplate). Runs
-    // the hooks of the active ones, then calls onLoaded.
+    // Adds a scene with these root objects, which must be templates (see SceneObject::CreateTemplate). Calls
+    // Awake and OnEnable on the components of its active objects, then onLoaded.
     static Scene& Add(std::string name, const std::vector<Ref<SceneObject>>& roots);
     static inline Callback<void(const std::string& scene)> onLoaded;
     // Unloads a scene at the end of the frame. Look-ups skip its objects at once. If it was the active scene,
@@ -48,13 +48,13 @@ public:
     template <class T>
     static Weak<T> FindFirst() {
         Weak<T> found;
-        Walk([&](const SceneObject& o) { return !(found = o.Get<T>()); });
+        VisitWhile([&](const SceneObject& o) { return !(found = o.Get<T>()); });
         return found;
     }
     template <class T>
     static std::vector<Weak<T>> FindAll() {
         std::vector<Weak<T>> found;
-        Walk([&](const SceneObject& o) {
+        VisitWhile([&](const SceneObject& o) {
             for (auto& match : o.GetAll<T>()) found.push_back(match);
             return true;
         });
@@ -64,14 +64,14 @@ public:
 private:
     friend class FrameLoop;
 
-    // Visits all active objects until `visit` returns false. Returns false in that case.
+    // Visits the active objects until `visit` returns false. Returns false in that case.
     template <class Visit>
-    static bool Walk(Visit visit) {
+    static bool VisitWhile(Visit visit) {
         for (auto& scene : All()) {
             if (scene->IsUnloading()) continue;
             auto roots = scene->Roots();
             for (auto& root : roots)
-                if (root && !root->Walk(/*includeInactive=*/false, visit)) return false;
+                if (root && !root->VisitWhile(/*includeInactive=*/false, visit)) return false;
         }
         return true;
     }

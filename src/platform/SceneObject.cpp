@@ -52,9 +52,9 @@ void SceneObject::RefreshActive() {
     auto* parent = m_parent.Get();
     bool active = m_activeSelf && IsAlive() && (parent ? parent->m_active : m_scene != nullptr);
     if (active == m_active) return;
-    AnyRef keep(this);  // hooks may destroy this object
+    AnyRef keep(this);  // hooks of components, such as OnEnable, may destroy this object
     m_active = active;
-    if (!active) ++m_deactivations;
+    if (!active) ++m_deactivations;  // ends the routines of its components
     // Hooks may remove components and children: then the next one is at the same index. The loops end if a
     // hook activates or deactivates this object again.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
@@ -77,7 +77,7 @@ void SceneObject::Activate(Component& c) {
     if (!c.IsAlive()) return;
     if (!c.m_awake) {
         c.m_awake = true;
-        Guarded(m_name, [&] { c.Awake(); });
+        Guarded(m_name, [&] { c.Awake(); });  // logs exceptions, with this name
     }
     if (!c.m_enabled || !m_active || c.m_active || !c.IsAlive()) return;
     c.m_active = true;
@@ -119,7 +119,7 @@ void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
     if (m_parent.Get() == parent) return;
-    ASSERT(!parent || !parent->IsBelow(this));
+    ASSERT(!parent || !parent->IsBelow(this));  // IsBelow() is also true for the same object
     Matrix oldWorld = m_transform->LocalToWorld();
     Quaternion rotation = m_transform->Rotation();
     MoveTo(parent, GetScene());
@@ -203,6 +203,7 @@ void SceneObject::Add(const Ref<Component>& component) {
     if (m_active) Activate(*component);
 }
 
+// For objects that are about to be destroyed: callbacks that are bound to a retired object no longer run.
 void SceneObject::RetireAll() {
     Retire();
     m_transform->Retire();
@@ -244,7 +245,8 @@ void SceneObject::DestroyTree() {
     MarkDestroyed();
     m_components.clear();
     m_children.clear();
-    // Keeps this object in memory until the end of the frame, since one of its own hooks may be running.
+    // The object is destroyed already. The queue only keeps it in memory until the end of the frame, since
+    // one of its own hooks may be running.
     FrameLoop::QueueDestroy(this);
 }
 

@@ -30,8 +30,8 @@ public:
     // CreateRect, which gives them a RectTransform.
     static Ref<SceneObject> Create(std::string name, SceneObject* parent = nullptr);
     static Ref<SceneObject> CreateRect(std::string name, SceneObject* parent = nullptr);
-    // Creates a template: an object outside all scenes. None of its hooks run, and look-ups don't find it.
-    // For prefabs, and for trees under construction.
+    // Creates a template: an object outside all scenes, for prefabs and trees under construction. The hooks
+    // of its components (Awake, Update and so on) don't run, and look-ups don't find it.
     static Ref<SceneObject> CreateTemplate(std::string name, bool hasRect);
     // Moves a template into a scene: as a child of `parent`, or as a root of the active scene if that is
     // null.
@@ -94,13 +94,13 @@ public:
     template <class T>
     Weak<T> GetBelow(bool includeInactive = true) const {
         Weak<T> found;
-        Walk(includeInactive, [&](const SceneObject& o) { return !(found = o.Get<T>()); });
+        VisitWhile(includeInactive, [&](const SceneObject& o) { return !(found = o.Get<T>()); });
         return found;
     }
     template <class T>
     std::vector<Weak<T>> GetAllBelow(bool includeInactive = true) const {
         std::vector<Weak<T>> found;
-        Walk(includeInactive, [&](const SceneObject& o) {
+        VisitWhile(includeInactive, [&](const SceneObject& o) {
             for (auto& c : o.m_components)
                 if (auto* match = As<T>(c.Raw())) found.emplace_back(match);
             return true;
@@ -141,11 +141,11 @@ private:
 
     // Visits this object and its descendants until `visit` returns false. Returns false in that case.
     template <class Visit>
-    bool Walk(bool includeInactive, Visit visit) const {
+    bool VisitWhile(bool includeInactive, Visit visit) const {
         if (!includeInactive && !m_active) return true;
         if (!visit(*this)) return false;
         for (auto& child : m_children)
-            if (child && !child->Walk(includeInactive, visit)) return false;
+            if (child && !child->VisitWhile(includeInactive, visit)) return false;
         return true;
     }
     std::vector<Ref<SceneObject>>& Siblings() const;  // including this object
@@ -156,15 +156,17 @@ private:
     void Deactivate(Component& component);
     void NotifyParentChanged();
     static void NotifyChildrenChanged(SceneObject* parent);
-    void RetireAll();  // calls Retire() for the object, its components and its descendants
+    // Retires the object, its components and its descendants: callbacks bound to them no longer run.
+    void RetireAll();
     void DestroyTree();
 
     std::string m_name, m_tag = "Untagged";
     int m_layer = 0;
     bool m_activeSelf = true, m_active = false;  // see IsActiveSelf() and IsActive()
     Weak<SceneObject> m_parent;
-    Scene* m_scene = nullptr;      // set only for the roots of a scene
-    uint32_t m_deactivations = 0;  // how often it was deactivated, by itself or with an ancestor
+    Scene* m_scene = nullptr;  // set only for the roots of a scene
+    // How often it was deactivated, by itself or with an ancestor. Its routines end when this number changes.
+    uint32_t m_deactivations = 0;
     Ref<Transform> m_transform;
     std::vector<Ref<SceneObject>> m_children;
     std::vector<Ref<Component>> m_components;
@@ -176,7 +178,7 @@ Weak<T> Component::Get() const {
 }
 
 // Destroys a scene object with its descendants, or a single component, at the end of the frame. Callbacks
-// skip them at once.
+// that are bound to them no longer run from now on.
 void Destroy(Object* object);
 template <class Base, class T>
 void Destroy(const Pointer<Base, T>& pointer) {

@@ -123,7 +123,7 @@ void RectTransform::VisitFields(FieldVisitor& fields) {
     fields("anchorMax", m_anchorMax);
     fields("pivot", m_pivot);
     fields("anchoredPosition", m_anchoredPosition);
-    fields("sizeDelta", m_sizeDelta);
+    fields("sizeDelta", m_sizeDelta);  // the size minus the distance between the anchors
     fields.Angles("rotation", m_rotation);
     fields("scale", m_scale);
     MarkMoved();  // the visitor may have changed the fields

@@ -6,8 +6,8 @@
 
 namespace Platform {
 
-// Position, rotation and scale of an object. "Local" values are relative to its parent, the others to the
-// world. Euler angles are in degrees.
+// Position, rotation and scale of an object. LocalPosition, LocalEuler and LocalScale are relative to its
+// parent, Position, Rotation and Euler to the world. Euler angles are in degrees.
 class Transform : public Component {
 public:
     virtual Vec3 LocalPosition() const { return m_position; }
@@ -32,6 +32,7 @@ public:
     void LookAt(const Vec3& point);
     void Translate(const Vec3& offset);  // along the object's own axes
 
+    // In these conversions, "local" is the object's own space.
     Vec3 ToWorld(const Vec3& point) const { return Vec3(LocalToWorld() * Vec4(point, 1)); }
     Vec3 ToLocal(const Vec3& point) const;
     const Matrix& LocalToWorld() const;
@@ -72,9 +73,10 @@ private:
 // this one, as fractions of its size: 0 is left or bottom, 1 is right or top.
 //
 //     size = parent's size * (anchorMax - anchorMin) + sizeDelta
-//     anchoredPosition = offset of the pivot from the anchors
+//     anchoredPosition = position of the pivot - anchor point
 //
-// Size and position are computed when read, so they follow the parent at once.
+// The anchor point lies between both anchors as the pivot lies between the corners of this rectangle. Size
+// and position are computed when read, so they follow the parent at once.
 class RectTransform final : public Transform {
 public:
     Vec2 AnchorMin() const { return m_anchorMin; }
@@ -96,7 +98,7 @@ public:
     Rectangle Rect() const;  // relative to the pivot, y up
     // Bottom left, top left, top right, bottom right.
     std::array<Vec3, 4> WorldCorners() const;
-    std::array<Vec3, 4> LocalCorners() const;
+    std::array<Vec3, 4> LocalCorners() const;  // relative to the pivot
 
     Vec3 LocalPosition() const override;
     void SetLocalPosition(const Vec3& position) override;

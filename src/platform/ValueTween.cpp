@@ -15,8 +15,8 @@ struct ValueTween::State {
     AnyWeak target;                   // never set if the tween has no target
     float duration = 0, elapsed = 0;  // in seconds
     Ease ease = Ease::QuadOut;
-    std::function<Step()> makeStep;  // reads the start value and returns the step function
-    Step step;                       // null until the tween begins
+    std::function<SetProgress()> begin;  // reads the start value and returns setProgress
+    SetProgress setProgress;             // null until the tween first advances
     Callback<void()> onStep, onComplete;
     std::shared_ptr<State> next;
     bool isWaiting = false;  // for the tween before it to complete, see Then()
@@ -34,10 +34,10 @@ void ValueTween::State::Advance(float delta) {
         ended = true;
         return;
     }
-    if (!step) step = makeStep();
+    if (!setProgress) setProgress = begin();
     elapsed += delta;
     float t = duration > 0 ? std::min(elapsed / duration, 1.0f) : 1;
-    step(ease == Ease::QuadOut ? t * (2 - t) : ease == Ease::QuadIn ? t * t : t);
+    setProgress(ease == Ease::QuadOut ? t * (2 - t) : ease == Ease::QuadIn ? t * t : t);
     if (!ended) onStep();
     if (ended || t < 1) return;
     ended = true;
@@ -47,7 +47,7 @@ void ValueTween::State::Advance(float delta) {
     next->Advance(elapsed - duration);  // with the rest of this frame's time
 }
 
-static const FrameStep tweens(FramePhase::Tweens, ValueTween::StepAll);
+static const FrameStep stepTweens(FramePhase::Tweens, ValueTween::StepAll);
 
 std::vector<std::shared_ptr<ValueTween::State>>& ValueTween::Running() {
     static std::vector<std::shared_ptr<State>> running;
@@ -59,7 +59,7 @@ void ValueTween::StepAll() {
     // Callbacks can start new tweens. These advance from the next frame on.
     for (size_t i = 0, count = running.size(); i < count; ++i) {
         auto state = running[i];
-        // A tween that Then() has started in this frame was already advanced.
+        // If the tween before it has just completed, this one has already advanced in this frame.
         bool hasAdvanced = state->lastFrame == Clock::FrameCount();
         if (state->ended || state->isWaiting || hasAdvanced) continue;
         bool hasThrown = !Guarded("tween", [&] { state->Advance(Clock::Delta()); });
@@ -68,12 +68,12 @@ void ValueTween::StepAll() {
     std::erase_if(running, [](auto& state) { return state->ended; });
 }
 
-ValueTween ValueTween::Start(Object* target, float seconds, std::function<Step()> makeStep) {
+ValueTween ValueTween::Start(Object* target, float seconds, std::function<SetProgress()> begin) {
     ValueTween tween;
     tween.m_state = std::make_shared<State>();
     tween.m_state->target = target;
     tween.m_state->duration = seconds;
-    tween.m_state->makeStep = std::move(makeStep);
+    tween.m_state->begin = std::move(begin);
     Running().push_back(tween.m_state);
     return tween;
 }

@@ -21,9 +21,9 @@ enum class Ease { Linear, QuadOut, QuadIn };  // constant speed, slowing down, s
 //     ValueTween::MoveAnchored(icon, {100, 0}, 0.5f).Then(ValueTween::Scale(icon, Vec3(0), 0.2f));
 class ValueTween {
 public:
-    // Calls step with each value. The target is the receiver that step is bound to, if any.
+    // Calls step with each value. Ends early if the object that step is bound to is destroyed.
     static ValueTween Number(float from, float to, float seconds, Callback<void(float)> step);
-    // These animate from the target's state at the time when the tween begins, not when it is created.
+    // These animate from the target's state when the tween first advances, not when it is created.
     static ValueTween Value(Slider* slider, float to, float seconds);
     static ValueTween MoveLocalX(Transform* target, float to, float seconds);
     static ValueTween Move(Transform* target, const Vec3& to, float seconds);  // in world space
@@ -50,11 +50,11 @@ public:
     static void StepAll();  // called once a frame
 
 private:
-    using Step = std::function<void(float progress)>;
+    using SetProgress = std::function<void(float progress)>;  // sets the value; progress is 0 to 1
     struct State;
-    // makeStep is called when the tween begins, and returns the function that then runs in each frame. Both
-    // may use the target's raw pointer: they aren't called after it was destroyed.
-    static ValueTween Start(Object* target, float seconds, std::function<Step()> makeStep);
+    // `begin` is called when the tween first advances, and returns the function that then runs in each frame.
+    // Both may use the target's raw pointer: they aren't called after it was destroyed.
+    static ValueTween Start(Object* target, float seconds, std::function<SetProgress()> begin);
     static std::vector<std::shared_ptr<State>>& Running();  // including those that wait, see Then()
 
     std::shared_ptr<State> m_state;

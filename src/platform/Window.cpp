@@ -58,6 +58,8 @@ void ToggleFullScreen() {
 
 constexpr int mouseFinger = 0;  // PointerInput treats the mouse as the first finger
 
+// PointerInput takes positions on the game's screen: the part of the window that shows the game. It keeps its
+// aspect ratio when the window is resized.
 void HandleMouse(const SDL_Event& event) {
     static Vec2 mouse{0};  // its last position, since wheel events have none
     // SDL reports each touch as a mouse event too. Ignore those: HandleFinger handles touches.
@@ -143,6 +145,7 @@ void Handle(const SDL_Event& event) {
 
 void HandleEvents() {
     SDL_Event event;
+    // If a handler throws, Guarded logs the error and the next event is handled.
     while (window && SDL_PollEvent(&event)) Guarded("window", [&] { Handle(event); });
 }
 const FrameStep events(FramePhase::Events, HandleEvents);
@@ -169,8 +172,8 @@ static bool OpenWithAntialiasing(int samples, const std::string& title, const Ve
     return context;
 }
 
-// Fails without a display, unless SDL_VIDEODRIVER asks for a driver that needs none, as in tests. Otherwise
-// SDL would use such a driver by itself, and the player would see nothing.
+// Without a display, SDL chooses a driver that shows nothing. Fails in that case, unless SDL_VIDEODRIVER asks
+// for such a driver, as in tests.
 static bool CheckDisplay() {
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver != "offscreen" && driver != "dummy") || SDL_getenv("SDL_VIDEODRIVER")) return true;
@@ -277,8 +280,8 @@ void Window::Present() {
     using namespace std::chrono;
     static steady_clock::time_point last;
     SDL_GL_SwapWindow(window);
-    // Vertical sync usually limits the frame rate. Sleep only if it doesn't: without a display, or if the
-    // display's rate is far above the target. Then frames take less than 80 % of the target time.
+    // Vertical sync usually limits the frame rate, but not without a display, or if the display's rate is far
+    // above the target. If a frame took less than 80 % of the target time, sleep for the rest of it.
     auto targetTime = duration<double>(1.0 / FrameLoop::targetFrameRate);
     if (!Clock::IsTimeManual() && steady_clock::now() - last < targetTime * 0.8)
         std::this_thread::sleep_until(last + duration_cast<steady_clock::duration>(targetTime));

@@ -20,21 +20,21 @@ void UseAsResourceServer(const ScriptedServer& server) {
 }
 
 TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
-    // The server has one new file, and the list of files that the client requests first.
+    // The server has one new file, and a list of its files, which the client requests first.
     std::string bytes(2'300'000, 'x');
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         BundleInfoMap list;
-        list.Items.push_back({.Name = "new.bundle",
+        list.Files.push_back({.Name = "new.bundle",
                               .FinalName = "new.1",
                               .Size = static_cast<int32_t>(bytes.size()),
                               .MD5 = Platform::Md5Hex(bytes)});
         bool isList = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
-        return ScriptedServer::MakeResponse("", isList ? list.ToString() : bytes);
+        return ScriptedServer::MakeResponse(/*headers=*/"", isList ? list.ToString() : bytes);
     });
     UseAsResourceServer(server);
     ClientStage stage;
     stage.WaitFor(dialog);  // offers the download
-    stage.WaitSeconds(1);
+    stage.WaitSeconds(1);   // The login must not start meanwhile.
     EXPECT_THAT(stage.Text(dialog, "Panel_use:content"), testing::HasSubstr("(2.3 MB)"));
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(loginScreen)));
     stage.Tap(dialog, dialogButton);
@@ -46,12 +46,13 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
 }
 
 TEST(GameUpdate, ContinuesToTheLoginIfTheServerFails) {
-    ScriptedServer server([](auto&) { return ScriptedServer::MakeResponse("", "", 500); });
+    ScriptedServer server(
+        [](auto&) { return ScriptedServer::MakeResponse(/*headers=*/"", /*body=*/"", 500); });
     UseAsResourceServer(server);
     ExpectErrorLine("resource server: status 500");
     ClientStage stage;
     stage.WaitFor(dialog);  // reports the failure
-    stage.WaitSeconds(1);
+    stage.WaitSeconds(1);   // until the dialog's opening animation has ended
     stage.Tap(dialog, dialogButton);
     stage.EnterCity();
 }

@@ -34,7 +34,7 @@ TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     for (auto* name : {"btnTotal", "btnNotGet"}) {
         auto tab = AddObject<Image, Toggle, KXGUI::TweenPosition>(*tabs, name, {x, 0, 100, 40});
         tab->Get<Toggle>()->SetGroup(tabs->Get<ToggleGroup>());
-        AddObject(*tab, "UI_haoyou");
+        AddObject(*tab, "UI_haoyou");  // the glow of the selected tab
         AddObject<Image>(*AddObject(*tab, "Background"), "Arrow")->Get<Image>()->SetRayTarget(false);
         AddObject<Text>(*tab, "Label")->Get<Text>()->SetRayTarget(false);
         x += 200;

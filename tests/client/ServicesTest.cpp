@@ -78,7 +78,7 @@ TEST(Texts, AreInTheLanguageOfTheSystem) {
     SQLiteHelper::Initialize(tables.Path());
     for (auto* change : {"alter table conf_Language add german text",
                          "update conf_Language set german = 'Hallo, {0}' where id = 'greeting'"})
-        SQLiteHelper::ExecuteQuery(change)->Read();
+        ASSERT_TRUE(SQLiteHelper::ExecuteQuery(change));
     struct {
         const char *locale, *greeting;
     } cases[] = {{"zh_CN.UTF-8", "你好，Ada"},
@@ -265,8 +265,7 @@ TEST(Analytics, SendsEventsToAllServicesUnderTheirNames) {
     setenv("QUARIN_ANALYTICS_KEY", "key", 1);
     for (auto* name : {"attribution", "social", "analytics"})
         Platform::AnalyticsService::Use(name, std::make_unique<Recorder>(name));
-    // A network that is initialised already gets no events: the module takes it for the placeholder of a
-    // missing one.
+    // The module only sends events to a social network that it has initialised itself.
     struct UninitialisedNetwork : Platform::SocialService {
         bool IsInitialised() const override { return false; }
     };
@@ -278,6 +277,7 @@ TEST(Analytics, SendsEventsToAllServicesUnderTheirNames) {
     EXPECT_EQ(Recorder::events["attribution"], "af_purchase af_content_id=p1 af_currency=USD af_revenue=4.5");
     EXPECT_EQ(Recorder::events["social"],
               "fb_mobile_purchase fb_content_id=p1 fb_currency=USD _valueToSum=4.5");
+    // This service gets each value together with its name.
     EXPECT_EQ(Recorder::events["analytics"],
               "Purchased ContentID=[ContentID, p1] Currency=[Currency, USD] Purchased=4.5");
     ExpectErrorLine("UBS ERROR LogEvent");

@@ -91,16 +91,22 @@ struct Session : testing::Test {
         GameConst::SetServerIP(interceptor.Address());
         GlobalInfo::SERVER_ADDRESS = interceptor.Address();
     }
+    // Regular pings run during a session, except from a connection error until a retry succeeds.
+    static bool SendsPings() { return HttpPingModule::Instance()->Enable(); }
     bool Shows(const std::string& window) {
         auto windows = stage.Windows();
         return std::find(windows.begin(), windows.end(), window) != windows.end();
     }
     std::string DialogText() const { return stage.Text(dialog, "Panel_use:content"); }
 
-    // The buttons of the message dialog, which has one or two. In the offline dialog, the first one retries
-    // and the second one returns to the login.
-    static constexpr const char *onlyButton = "one:btn0", *firstButton = "two:btn0",
-                                *secondButton = "two:btn1";
+    // Buttons of the message dialog, which has one or two.
+    static constexpr const char* onlyButton = "one:btn0";
+    // In the offline dialog, which opens after a connection error. On the login screen, there is nothing to
+    // retry: the first button only closes the dialog.
+    static constexpr const char *retryButton = "two:btn0", *toLoginButton = "two:btn1",
+                                *closeButton = retryButton;
+    // In the dialog that offers a new account if the old one can't be used.
+    static constexpr const char *keepAccountButton = "two:btn0", *newAccountButton = "two:btn1";
     // Waits for the message dialog, and closes it with a button.
     void Answer(const std::string& button) {
         stage.WaitFor(dialog);
@@ -178,7 +184,7 @@ TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
     stage.WaitFor(dialog);
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), unknown)
         << "must be kept until the player agrees to a new account";
-    Answer(secondButton);
+    Answer(newAccountButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_NE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), unknown);
 }
@@ -192,7 +198,7 @@ TEST_F(Session, AsksBeforeItReplacesAnUnreadableIdentity) {
     AllowErrorLines("secrets can't be decoded");
     stage.ReachLogin();
     stage.Tap(loginScreen, "btn_play");
-    Answer(firstButton);  // no new account
+    Answer(keepAccountButton);
     folder.Write("secrets.key", key);
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "the old identity");
 }
@@ -220,7 +226,7 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     stage.server.Stop();
     ASSERT_TRUE(stage.Until([&] { return Shows(dialog) && DialogText() != otherMessage; }))
         << "the offline dialog must open in front of the other one";
-    EXPECT_FALSE(HttpPingModule::Instance()->Enable());
+    EXPECT_FALSE(SendsPings());
     stage.server.Start();
 
     // The player gains a level while offline. The notice is a push message, which arrives with the response
@@ -233,8 +239,8 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
     stage.WaitSeconds(1);
     // Answer() would wait for the dialog to close, but it shows the other message next.
-    stage.Tap(dialog, "Panel_use:" + std::string(firstButton));
-    EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    stage.Tap(dialog, "Panel_use:" + std::string(retryButton));
+    EXPECT_TRUE(stage.Until(SendsPings));
     EXPECT_EQ(listener->newLevel, 2);
     EXPECT_EQ(DialogText(), otherMessage) << "the first dialog must return after the offline dialog";
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
@@ -245,8 +251,8 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
         << "pings must continue at the usual rate, one in 4 s";
 }
 
-// The reconnect requests tell the server how long the game was paused.
-TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
+// A reconnect request reports the outage to the server, which excludes it from the game's time limit.
+TEST_F(Session, PausesTheGameDuringAnOutageAndReportsTheOutage) {
     stage.ReachLogin();
     Play();
     stage.WaitFor(dailyReward, 60);
@@ -272,18 +278,18 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
         LoadingManager::Instance().SCENE_ID = c.scene;
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             /*messageId=*/1, EngineCore::NetworkStatus::TIMEOUT);
-        Answer(firstButton);
+        Answer(retryButton);
         EXPECT_EQ(events, c.expectedEvents);
-        EXPECT_FALSE(HttpPingModule::Instance()->Enable()) << "must stay offline until the server replies";
+        EXPECT_FALSE(SendsPings()) << "must stay offline until the server replies";
     }
     Receive(SCJigsawReconnectResponse());
-    EXPECT_TRUE(HttpPingModule::Instance()->Enable());
+    EXPECT_TRUE(SendsPings());
 }
 
 TEST_F(Session, SendsOnePingAtATimeAlsoDuringAPause) {
     stage.ReachLogin();
     Play();
-    ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    ASSERT_TRUE(stage.Until(SendsPings));
     int pings = 0;  // No ping gets a response here.
     GameEvents::NetWorkEvents::SendAsyncMsg =
         Platform::Bind([&](const GameEvents::NetWorkEvents::Request& request) {
@@ -301,7 +307,7 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     namespace MessageDefine = EngineCore::MessageDefine;
     stage.ReachLogin();
     Play();
-    ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    ASSERT_TRUE(stage.Until(SendsPings));
     stage.WaitSeconds(5);
     auto reportTimeout = [](int32_t request) {
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
@@ -310,10 +316,10 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     reportTimeout(MessageDefine::CSPlayerPropRequest);
     stage.WaitFor(dialog);
     Receive(SCPingResponse());
-    EXPECT_FALSE(HttpPingModule::Instance()->Enable());
+    EXPECT_FALSE(SendsPings());
     EXPECT_TRUE(LoadingManager::Instance().IsOffline());
-    Answer(firstButton);
-    EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
+    Answer(retryButton);
+    EXPECT_TRUE(stage.Until(SendsPings));
     reportTimeout(MessageDefine::CSPingRequest);
     stage.WaitSeconds(3);
     EXPECT_FALSE(Shows(dialog));
@@ -385,14 +391,14 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.server.Stop();
     stage.WaitFor(dialog, 20);
     stage.server.Start();
-    Answer(secondButton);
+    Answer(toLoginButton);
     Receive(SCPingResponse());
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
     stage.Minimise(true);
     stage.Minimise(false);
     stage.WaitSeconds(10);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "must not log in until the player taps a button";
-    EXPECT_FALSE(HttpPingModule::Instance()->Enable());
+    EXPECT_FALSE(SendsPings());
     EXPECT_THAT(stage.Windows(), Contains(loginScreen));
     EXPECT_THAT(stage.Windows(), Not(Contains(loadingScreen)));
     Play();
@@ -473,7 +479,7 @@ TEST_F(Session, CanEndDuringItsStart) {
         EngineCore::FrameMgr::Instance().HideAllFrames(/*excludes=*/{UIDefine::UI_GUEST_LOGIN});
         stage.WaitSeconds(8);
         EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
-        EXPECT_FALSE(HttpPingModule::Instance()->Enable()) << frames;
+        EXPECT_FALSE(SendsPings()) << frames;
         EXPECT_THAT(stage.Windows(), testing::ElementsAre(loginScreen)) << frames;
     }
 }
@@ -486,7 +492,7 @@ struct ReplyRepeater : Platform::Object {
     ReplyRepeater() {
         Listen<&ReplyRepeater::On<SCIdentifyCheckRepsonse>>(this);
         Listen<&ReplyRepeater::On<SCPlayerInfoResponse>>(this);
-        Listen<&ReplyRepeater::On<SCPlayerGuildResponse>>(this);
+        Listen<&ReplyRepeater::On<SCPlayerGuildResponse>>(this);  // the player's progress in the tutorial
         Listen<&ReplyRepeater::On<SCPlayerPropResponse>>(this);
         Listen<&ReplyRepeater::On<SCNoticeListResponse>>(this);
     }
@@ -556,7 +562,7 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
         stage.WaitSeconds(1);
         return IsIn(ClientFSM::LOGIN) && !Shows(waitingOverlay);
     };
-    stage.Tap(loginScreen, "btn_play");
+    stage.Tap(loginScreen, "btn_play");  // first initialises the social network, which fails here
     EXPECT_TRUE(canLogIn()) << "must be possible after the social network couldn't be initialised";
     FakeNetwork::isInitialised = true;
     const std::string facebookButton = "btn_2";
@@ -573,7 +579,7 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
     FakeNetwork::isLoggedIn = true;
     stage.Tap(loginScreen, facebookButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
-    EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD));
+    EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) << "must store the social account";
 }
 
 TEST_F(Session, ReportsAnErrorDuringTheLogin) {
@@ -587,9 +593,8 @@ TEST_F(Session, ReportsAnErrorDuringTheLogin) {
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
 }
 
-// Two replies of the server during the login, and what the client must do after them. Only the
-// first number of the version must match the client's 1. The progress is a 32-bit number, or empty for a new
-// player.
+// Two replies of the server during the login, and what the client must do after them. The client has
+// version 1, and only compares the first number. The progress is a 32-bit number, or empty for a new player.
 struct LoginReplies {
     const char *version, *tutorialProgress;
     // Both OpensStore and Refuses also show a message.
@@ -653,11 +658,11 @@ TEST_F(Session, ChecksTheServerAgainWithEachTapOnPlay) {
     stage.server.Stop();
     ExpectErrorLine("login: the server doesn't respond");
     ExpectErrorLine("notice/list");
-    Answer(firstButton);
+    Answer(closeButton);
     EXPECT_FALSE(Shows(noticeBoard)) << "must stay closed, because there are no notices without a server";
     ExpectErrorLine("login: the server doesn't respond");
     stage.Tap(loginScreen, "btn_play");
-    Answer(secondButton);
+    Answer(toLoginButton);
     EXPECT_FALSE(Shows(waitingOverlay));
     stage.server.Start();
     Play();
@@ -669,12 +674,12 @@ TEST_F(Session, TimesOutIfALoginStepGetsTheWrongReply) {
     ConnectTo(interceptor);
     stage.ReachLogin();
     stage.Tap(loginScreen, "btn_play");
-    Answer(firstButton);
+    Answer(closeButton);
     EXPECT_FALSE(Shows(waitingOverlay));
     EXPECT_EQ(LoginProcess::Instance().CurrentStep(), LoginProcess::Step::NONE);
 }
 
-// Otherwise the next start would create another player.
+// The client logs in with the stored identity. Without it, the next start would create another player.
 TEST_F(Session, DoesNotStartIfTheIdentityCannotBeStored) {
     stage.ReachLogin();
     // Simulates a full disk: no file can grow beyond 10 bytes.
@@ -730,7 +735,7 @@ TEST_F(Session, ReportsThatTheServersDiskIsFull) {
     EXPECT_EQ(DialogText(), LocalizeModule::GetString("line.no_room"));
     stage.server.Stop();
     stage.server.Start();
-    Answer(firstButton);
+    Answer(retryButton);
     EXPECT_TRUE(stage.Until([] { return !LoadingManager::Instance().IsOffline(); }));
 }
 
@@ -774,7 +779,7 @@ TEST_F(Session, UsesTheGuestThatAnotherClientHasStored) {
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), other.identity);
 }
 
-// The client requests these lists only once, when the session starts.
+// The client requests these lists when the session starts. It must request them again if they get lost.
 TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
     const std::set<std::string> lists{"officer/list", "task/idList", "email/list", "chapter/list",
                                       "building/list"};
@@ -794,7 +799,7 @@ TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
         std::lock_guard guard(lock);
         return lost == lists;
     }));
-    Answer(firstButton);
+    Answer(retryButton);
     stage.WaitFor(dailyReward, 60);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     EXPECT_FALSE(player->Officer_infos().empty());
@@ -851,7 +856,7 @@ TEST_F(Session, KeepsFeedbackThatCouldNotBeSent) {
     stage.server.Stop();
     ExpectErrorLine("feedback/submit");
     stage.Tap(loginScreen, sendFeedback);
-    Answer(firstButton);
+    Answer(closeButton);
     stage.server.Start();
     stage.Tap(loginScreen, sendFeedback);
     stage.WaitSeconds(0.5f);

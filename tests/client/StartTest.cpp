@@ -21,11 +21,11 @@ using namespace Platform;
 struct StartUp : testing::TestWithParam<const char*> {};
 
 TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
-    // Lets the client use a copy of its packaged files. There, the bundle map, which lists all files and
-    // their contents, doesn't contain the window.
+    // Lets the client use a copy of its packaged files. In the copy, the bundle map, which lists the assets
+    // of each bundle, doesn't contain the window.
     auto packaged = fs::read_symlink("/proc/self/exe").replace_filename("content");
     auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
-    for (auto* name : {"packaged", "work", "settings"}) fs::create_directories(folder / name);
+    fs::create_directories(folder / "packaged");
     for (auto& file : fs::directory_iterator(packaged))
         if (file.path().filename() != EngineCore::SysConf::BUNDLEMAP_FILE)
             fs::create_symlink(file.path(), folder / "packaged" / file.path().filename());
@@ -38,7 +38,7 @@ TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
     std::ofstream(folder / "packaged" / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary)
         << map.ToString();
 
-    Folders::Set(folder / "packaged", folder / "work", folder / "settings", folder / "data");
+    Folders::Set(folder / "packaged", folder / "cache", folder / "settings", folder / "data");
     Device::Create(Device::Kind::Counting);  // draws nothing
     ExpectErrorLine(std::string("no bundle contains ") + GetParam());
     ASSERT_TRUE(QuarinGame::LoadEntryScene());
@@ -46,7 +46,7 @@ TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
     autoPlayer.Until([] { return FrameLoop::quitRequested; }, 10);
     EXPECT_TRUE(FrameLoop::quitRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
-    FrameLoop::Quit();
+    FrameLoop::Quit();  // destroys the client's scenes
     Workers::Stop();
     fs::remove_all(folder);
 }

@@ -7,11 +7,11 @@ using namespace std::string_literals;
 
 namespace {
 
-// A text as it is stored: its length in one byte, then its characters.
+// A short text as it is stored: one byte with its length, then its characters.
 std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
 
-// In this format, the names and types of the columns come first, and then the rows. Numbers are stored with
-// the lowest byte first. The table of this test has a column for each case, and one row.
+// ConfigUtil reads tables in a binary format of the game's own: first the names and types of the columns,
+// then the rows. The lowest byte of a number comes first. This table has a column for each case, and one row.
 TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
     struct {
         const char* type;   // as it is stored
@@ -26,7 +26,7 @@ TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
         {"short", 5, "\x01\x02", int16_t{513}},
         {"byte", 6, "\xff", uint8_t{255}},
         {"long", 7, "\x01\0\0\0\x01\0\0\0"s, (int64_t{1} << 32) + 1},
-        // "double" can be anywhere in the stored type. The other words must be at its start.
+        // Only "double" is found anywhere in the stored type. The other types are recognised by its start.
         {"my double", 8, "\0\0\0\0\0\0\xf8\x3f"s, 1.5},
         {"colour", 0, "", {}},  // An unknown type has no data.
         // Lists start with the number of their items, in 4 bytes.

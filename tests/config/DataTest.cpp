@@ -99,6 +99,7 @@ TEST(SideGames, AreReadFromTheirFiles) {
     EXPECT_EQ(jigsaws[0]->GetChip(2, 3)->place, (Platform::Rectangle{-3, 4.5f, 120, 100}));
     EXPECT_FALSE(jigsaws[0]->GetChip(3, 2));
 
+    // The inner lists are the panels of the comic, each with the names of its video clips.
     auto comics = CartoonItemJson::ReadAll(
         "Cartoon.json",
         R"({"M_cartoons":[{"Item_id":1001,"M_cartoons":[{"M_names":["a","b"]},{"M_names":["a"]}]}]})");
@@ -129,23 +130,25 @@ TEST(NumberTexts, ReadInvalidNumbersAsZeroAndSkipIncompleteGroups) {
             drops.push_back({drop.Count, drop.Rate, drop.Value});
         EXPECT_EQ(drops, c.drops) << c.text;
     }
-    auto draws = ParseDraws("1:700,2:300,5");  // one draw, or two; the 5 has no rate
+    // The number of props to draw: one with the rate 700, or two with 300. The 5 has no rate.
+    auto draws = ParseDraws("1:700,2:300,5");
     ASSERT_THAT(draws, SizeIs(2));
     EXPECT_EQ(draws[1].Count, 2);
     EXPECT_EQ(draws[1].Rate, 300);
-    // The benefits of a title.
+    // The benefits of a player's title, as type and value.
     EXPECT_THAT(PlayerTitleHelper::GetRandData("{type:1,value:10},{type:2},{type:2,value:5}"),
                 ElementsAre(RankData{1, 10}, RankData{2, 5}));
 }
 
 TEST(PlayMode, IsReadFromTheDigits) {
-    // The digits: a dark scene (2), mirrored names (2), items that must be found several times (1).
+    // From the left: a dark scene (2), mirrored names (2), and items that must be found several times (1).
+    // The last two digits have no meaning.
     PlayMode mode(22100);
     EXPECT_EQ(mode.scene, SceneMode::DARKER);
     EXPECT_EQ(mode.names, FindingMode::REVERSE_NAME);
     EXPECT_EQ(mode.ItemFindingMode, SceneItemFindingMode::OneItemMultipleTime);
-    // The icon's name has a part for each digit: "hei" is dark, "fan" mirrored, "duo" several times, and "pt"
-    // normal. The normal digits are 0, 1 and 0. A digit without a meaning leaves a gap.
+    // The icon's name has a part for each of the three digits: "hei" is dark, "fan" mirrored, "duo" several
+    // times, and "pt" normal. A normal search is 01000. A value without a meaning leaves a gap.
     EXPECT_EQ(mode.GetModeIconName(), "icon_playmode_hei_fan_duo.png");
     EXPECT_EQ(PlayMode(1000).GetModeIconName(), "icon_playmode_pt_pt_pt.png");
     EXPECT_EQ(PlayMode(0).GetModeIconName(), "icon_playmode_pt__pt.png");

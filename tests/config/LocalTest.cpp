@@ -78,7 +78,7 @@ TEST_F(StoredValues, OldIdentitiesBelongToTheServerThatTheClientStarts) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "the deleted identity must not come back";
 }
 
-TEST_F(StoredValues, BadgesAndBuildingsAreSeparateForEachServer) {
+TEST_F(StoredValues, BadgesAndBuildingsAreSeparateForEachPlayerAndServer) {
     // The first call for a building returns false. The player is then told that it can be unlocked, but only
     // once.
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
@@ -111,7 +111,7 @@ TEST_F(StoredValues, RemindOfFriendRequestsOnceIn25Hours) {
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
 }
 
-TEST_F(StoredValues, NoticeIsNewUntilReadAndWhenItsLevelIsReached) {
+TEST_F(StoredValues, NoticeIsNewFromItsLevelUntilRead) {
     auto& notices = LocalDataManager::Instance();
     std::vector<LocalDataManager::Notice> list{{/*updateTime=*/100, /*levelLimit=*/0}, {300, 5}};
     EXPECT_TRUE(notices.HasNewNotic(list));

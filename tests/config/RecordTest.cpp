@@ -107,7 +107,7 @@ TEST_F(Records, SkipAndLogInvalidRows) {
     EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
 }
 
-TEST_F(Records, MayBeMissingInASearchForAList) {
+TEST_F(Records, SearchForAListSucceedsWithoutMatches) {
     Run("create table conf_KeyWords (id, word)");
     Run("insert into conf_KeyWords values (1, 'left')");
     ConfKeyWords word;
@@ -117,7 +117,7 @@ TEST_F(Records, MayBeMissingInASearchForAList) {
     EXPECT_TRUE(words.empty());
 }
 
-TEST_F(Records, MustBeValidInASearchForAList) {
+TEST_F(Records, SearchForAListFailsIfARowIsInvalid) {
     Run("create table conf_KeyWords (id, word)");
     Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");  // The second isn't a text.
     std::vector<ConfKeyWords> words;
@@ -157,6 +157,7 @@ TEST(AllTables, AreReadAgainAfterAReload) {
     EXPECT_FALSE(ConfFact::IsReloadCompleted()) << "each reload must be reported only once";
 }
 
+// A formula lists the props that the player needs to raise an officer to a level, or to employ the officer.
 TEST(Officer, HasASkillAndAFormulaForEachLevel) {
     ConfOfficer officer{};
     // The last digits of each number are its level.
@@ -175,14 +176,14 @@ TEST(Officer, HasASkillAndAFormulaForEachLevel) {
 
 TEST(Database, RunsStatementsAndCountsRows) {
     SqliteDatabase database(":memory:");
-    EXPECT_THROW(database.ExecuteScript("select 1"), SqliteException);
+    EXPECT_THROW(database.ExecuteScript("select 1"), SqliteException) << "the database isn't open yet";
     database.Open();
     EXPECT_THROW(database.Open(), SqliteException);
     database.ExecuteScript("create table a (t); insert into a values ('one; two'), ('three');\n");
     auto rows = database.ExecuteQuery("select t from a");
     ASSERT_TRUE(rows.Read());
     EXPECT_EQ(rows.Get<std::string>(0), "one; two");
-    EXPECT_THROW(database.ExecuteScript("select t from a"), SqliteException);
+    EXPECT_THROW(database.ExecuteScript("select t from a"), SqliteException) << "scripts can't return rows";
 
     SQLiteHelper::Initialize(":memory:");
     SQLiteHelper::ExecuteQuery("create table numbers as select 1 as a, 2 as b, 3 as c");

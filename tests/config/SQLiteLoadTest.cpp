@@ -29,7 +29,7 @@ struct Loading : testing::Test, Object {
 
     Loading() {
         fs::create_directories(root);
-        Folders::Set(root / "packaged", root / "work", root / "settings", root / "data");
+        Folders::Set(root / "packaged", root / "cache", root / "settings", root / "data");
         ResourceEvent::GetAssetEvent = Bind<&Loading::GetAsset>(this);
         ResourceEvent::ReleaseAssetEvent = Bind<&Loading::ReleaseAsset>(this);
     }
@@ -51,6 +51,7 @@ struct Loading : testing::Test, Object {
 
 TEST_F(Loading, OpensTheTablesOnlyOnce) {
     PackTables();
+    // Persistent() is the cache folder, to which the tables are written.
     Folders::Persistent().Write("ConfData.db", "left over from the last run");
 
     Load();
@@ -63,7 +64,7 @@ TEST_F(Loading, OpensTheTablesOnlyOnce) {
 }
 
 TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
-    // LoadSQLite() calls its RestartOrQuit(), which ends the client.
+    // LoadSQLite() calls ResourceModule::RestartOrQuit(), which ends the client.
     auto resources = Make<EngineCore::ResourceModule>();
     // The error must be logged although the game disables the log.
     Log::enabled = false;
@@ -76,7 +77,7 @@ TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
 
 TEST_F(Loading, OpensTheTablesInMemoryIfTheyCannotBeWrittenToDisk) {
     PackTables();
-    // The folder for the tables can't be created, since a file has its name.
+    // The cache folder can't be created, since a file has its name.
     Folder(root).Write("file", "");
     ExpectErrorLine("can't create the folder");
     ExpectErrorLine("can't write");

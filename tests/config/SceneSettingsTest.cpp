@@ -57,7 +57,7 @@ TEST(SceneCamera, LooksAtTheCentreAndHasLimits) {
     auto camera = SceneObject::Create("camera");
     camera->GetTransform()->SetPosition({0, 0, -10});
     auto params = Make<SceneCameraParams>();
-    params->ZNear = -5;
+    params->ZNear = -5;  // By zooming in, the camera gets from z = -10 to this z.
     params->SceneCenterTransform = centre;
     params->SceneLeftEdgeObject = edge;
     camera->Add(params);
@@ -66,6 +66,7 @@ TEST(SceneCamera, LooksAtTheCentreAndHasLimits) {
     EXPECT_EQ(params->ZFar(), -10);
     EXPECT_TRUE(Near(params->CameraOriginDirection, glm::normalize(Vec3(2, 0, 10))));
     EXPECT_NEAR(params->SceneLeftBounds().max.x, -8.9f, 1e-4);  // centre at -9, plus half the size
+    // The camera stops turning when it sees the bounds of an edge object.
     auto view = camera->Add<Camera>();
     EXPECT_FALSE(view->Sees(params->SceneRightBounds())) << "without an edge object there must be no limit";
 

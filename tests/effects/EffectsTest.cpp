@@ -23,7 +23,8 @@ constexpr int maxBlurredRed = 180;
 
 // A camera that has all effects, none of them enabled, on a screen of 64 x 36 pixels. The left half of its
 // image is red, the right half blue. On the screen and in textures, pixel (0, 0) is at the lower left.
-// Frames() runs some frames. At() returns the red, green and blue of a pixel, from 0 to 255.
+// Frames() runs frames, each of which advances the clock by secondsPerFrame (default: 0). At() returns the
+// red, green and blue of a pixel, from 0 to 255.
 class EffectsTest : public testing::Test, protected SmallScreen {
 protected:
     explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {
@@ -49,6 +50,14 @@ protected:
             Make<Texture>(Pixels{2, 1, {left[0], left[1], left[2], 255, right[0], right[1], right[2], 255}});
         texture->smooth = false;
         return texture;
+    }
+
+    // Adds a camera that draws before the main one. It sees no layers, so its image is only its background.
+    static Weak<Camera> AddBackgroundCamera(const char* name) {
+        auto added = SceneObject::Create(name)->Add<Camera>();
+        added->mask = {0};
+        added->depth = -1;
+        return added;
     }
 
     template <class T>
@@ -94,12 +103,12 @@ TEST_F(EffectsTest, AllEffectsCanBeDrawnWithoutErrors) {
     for (auto& effect : effects) {
         SCOPED_TRACE("EffectType " + std::to_string(static_cast<int>(effect->effectType)));
         effect->IsApply = true;
-        Frames(3, 0.1f);
+        Frames(3, /*secondsPerFrame=*/0.1f);
         EXPECT_TRUE(effect->IsApply) << "must stay enabled";
         effect->IsApply = false;
     }
     for (auto& effect : effects) effect->IsApply = true;
-    Frames(3, 0.1f);
+    Frames(3, /*secondsPerFrame=*/0.1f);
     // The camera can be disabled and enabled while all effects are active.
     postEffects->SetEnabled(false);
     Frames(1);
@@ -132,23 +141,32 @@ TEST_F(EffectsTest, ParametersDetermineThePicture) {
     auto blackAndWhite = TwoHalves({0, 0, 0}, {255, 255, 255});
     constexpr int customQuality = static_cast<int>(QualityPreset::Custom),
                   coloured = static_cast<int>(ColorMode::Colored);
+    using Parameters = PostEffectBase::Parameters;
+    const Parameters addedColours{/*Red=*/-0.5f, /*Green=*/0.25f, /*Blue=*/0.f, /*Brightness=*/0.25f};
+    const Parameters halfSize{/*Size=*/0.5f, /*Smooth=*/0.f};
+    const Parameters distortion{customQuality, /*Samples=*/0, /*Distortion=*/0.2f, /*CubicDistortion=*/0.6f,
+                                /*Scale=*/0.8f};
+    const Parameters greyscale{/*brightness=*/1.f, /*saturation=*/0.f, /*contrast=*/1.f};
+    const Parameters greenBorder{coloured, /*Color=*/Colour{0, 1, 0, 1}, /*Center=*/Vec2(0.5f),
+                                 /*Sharpness=*/100.f, /*Darkness=*/50.f};
+    const Parameters whiteLines{/*lineTex=*/blackAndWhite, /*lineColor=*/Colour{1, 1, 1, 1}, /*row=*/2.f};
     // Without effects, the picture is red on the left and blue on the right. Some pixels must stay so.
     const Case cases[] = {
-        {Bloom, {0.f, 0.f}, 10, 10, red},
-        {ScreenGlow, {0.5f, blackAndWhite}, 50, 10, blue},
-        {Colors_Adjust_ColorRGB, {-0.5f, 0.25f, 0.f, 0.25f}, 10, 10, {191, 128, 64}},
+        {Bloom, {/*Threshhold=*/0.f, /*Intensity=*/0.f}, 10, 10, red},
+        {ScreenGlow, {/*threshold=*/0.5f, /*maskTex=*/blackAndWhite}, 50, 10, blue},
+        {Colors_Adjust_ColorRGB, addedColours, 10, 10, {191, 128, 64}},
         {TV_WideScreenCircle, {}, 1, 1, black},
         {TV_WideScreenCircle, {}, 28, 18, red},
-        {TV_WideScreenHorizontal, {0.5f, 0.f}, 10, 4, black},
-        {TV_WideScreenHorizontal, {0.5f, 0.f}, 10, 14, red},
-        {TV_WideScreenVertical, {0.5f, 0.f}, 10, 14, black},
-        {TV_WideScreenVertical, {0.5f, 0.f}, 20, 14, red},
-        {LensDistortionBlur, {customQuality, /*samples=*/0, 0.2f, 0.6f, 0.8f}, 10, 10, red},
-        {ChromaticAberration, {1.f, 1.f, 0.5f}, 34, 18, blue},
-        {BrightnessSaturationAndContrast, {1.f, 0.f, 1.f}, 10, 10, {76, 76, 76}},
-        {FastVignette, {coloured, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 1, 1, {0, 255, 0}},
-        {FastVignette, {coloured, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 28, 18, red},
-        {ScreenSpeedLine, {blackAndWhite, Colour{1, 1, 1, 1}, 2.f}, 2, 30, {255, 255, 255}},
+        {TV_WideScreenHorizontal, halfSize, 10, 4, black},
+        {TV_WideScreenHorizontal, halfSize, 10, 14, red},
+        {TV_WideScreenVertical, halfSize, 10, 14, black},
+        {TV_WideScreenVertical, halfSize, 20, 14, red},
+        {LensDistortionBlur, distortion, 10, 10, red},
+        {ChromaticAberration, {/*Red=*/1.f, /*Green=*/1.f, /*Blue=*/0.5f}, 34, 18, blue},
+        {BrightnessSaturationAndContrast, greyscale, 10, 10, {76, 76, 76}},  // grey of the same luminance
+        {FastVignette, greenBorder, 1, 1, {0, 255, 0}},
+        {FastVignette, greenBorder, 28, 18, red},
+        {ScreenSpeedLine, whiteLines, 2, 30, {255, 255, 255}},
         {ScreenFlip, {}, 10, 10, blue},
         {DarkSceneWithMask, {blackAndWhite}, 10, 10, black},
     };
@@ -188,7 +206,7 @@ TEST_F(CountedEffectsTest, GlitchesStartAndEndAutomatically) {
     Frames(1);                       // starts the first pause
     std::string states;              // one per second; "!": the image is disturbed, ".": it isn't
     for (int i = 0; i < 6; ++i) {
-        Frames(1, 1);
+        Frames(1, /*secondsPerFrame=*/1);
         states += glitch.IsActive() ? '!' : '.';
     }
     EXPECT_EQ(states, ".!..!.");
@@ -216,11 +234,9 @@ TEST_F(EffectsTest, BlurWithMaskKeepsTheWhitePartOfTheMaskSharp) {
 }
 
 TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
-    // A second camera draws the mask.
-    auto maskCamera = SceneObject::Create("maskCamera")->Add<Camera>();
+    // A second camera draws the mask of the blur.
+    auto maskCamera = AddBackgroundCamera("maskCamera");
     maskCamera->target = Make<RenderTexture>(8, 8);
-    maskCamera->mask = {0};  // sees no layers, so it draws only its background
-    maskCamera->depth = -1;  // draws before the main camera
     auto& blur = Enable<BlurWithMask>(EffectType::BlurWithMask);
     blur.m_MaskTexture = maskCamera->target;
     blur.masked = true;
@@ -329,7 +345,7 @@ TEST_F(EffectsTest, ACapturedImageFadesOutWithinItsDuration) {
     Frames(2);
     ShowColours({0, 0, 255}, {0, 0, 255});  // Only the captured image is red.
     for (float opacity : {0.8f, 0.6f, 0.4f, 0.2f, 0.f, 0.f}) {
-        Frames(1, 1);
+        Frames(1, /*secondsPerFrame=*/1);
         EXPECT_NEAR(At(10, 10)[0], opacity * 255, 1);
     }
     EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply) << "must disable itself at the end";
@@ -338,7 +354,8 @@ TEST_F(EffectsTest, ACapturedImageFadesOutWithinItsDuration) {
 TEST(FrameFadeoutTest, EasesItsProgress) {
     // Progress of a fade-out that lasts 2 s.
     auto progress = [](float seconds, FadeOutEaseType type) {
-        return FrameFadeout::CalculateFadeOutFactor(seconds, 0, 2, 0, 1, type);
+        return FrameFadeout::CalculateFadeOutFactor(seconds, /*iMin=*/0, /*iMax=*/2, /*oMin=*/0, /*oMax=*/1,
+                                                    type);
     };
     EXPECT_FLOAT_EQ(progress(1, FadeOutEaseType::easeInCubic), 0.125f);
     EXPECT_FLOAT_EQ(progress(1, FadeOutEaseType::easeOutCubic), 0.875f);
@@ -367,10 +384,8 @@ TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
 }
 
 TEST_F(EffectsTest, BlendsInASecondCamera) {
-    auto second = SceneObject::Create("second")->Add<Camera>();
-    second->mask = {0};  // sees no layers, so it draws only its background
+    auto second = AddBackgroundCamera("second");
     second->background = {0, 1, 0, 1};
-    second->depth = -1;  // draws before the main camera
     Enable<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, /*SwitchCameraToCamera2=*/1.f});
     // The first frame initialises the effect, the second gives the second camera a texture to draw into, and
     // later frames show this texture.

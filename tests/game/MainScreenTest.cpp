@@ -41,7 +41,7 @@ const std::string bagTab = "Panel_down:grid:Toggle_3", shopTab = "Panel_down:gri
 struct MainScreen : testing::Test {
     ClientStage stage;
 
-    // Distance from the camera to the "center" of a building, where flights to the building end.
+    // Distance from the camera to the "center" of a building, where the camera's flights to it end.
     static float DistanceTo(int64_t building) {
         auto centre =
             Scenes::FindWithTag("sceneRoot")->Find(ConfBuilding::Get(building)->lockResource + "/center");
@@ -76,17 +76,18 @@ TEST_F(MainScreen, TaskNamesFitTheirRows) {
         }
 }
 
-// A feature that has given the player a prop only adds it to the client's bag. This must make the client ask
-// the server for the experience and energy that the prop has brought.
+// When a feature adds a prop to the client's bag, the client must ask the server for the player's experience
+// and energy, since the prop may have changed them.
 TEST_F(MainScreen, PropsFromAnyFeatureUpdateExperienceAndEnergy) {
     stage.EnterCityAndCollectReward();
-    constexpr int64_t caseFile = 402;  // gives 200 experience
+    // A prop that gives 200 experience. This is enough for level 2, which also refills the energy.
+    constexpr int64_t caseFile = 402;
     auto gift = std::make_shared<GmAddProp>();
     gift->set_propid(caseFile);
     gift->set_count(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     ASSERT_EQ(player->Level(), 1);
-    player->SetVit(10);  // energy
+    player->SetVit(10);  // the energy that the client shows
     GameEvents::NetWorkEvents::SendAsyncMsg(gift);
     stage.WaitSeconds(0.2f);
     player->AddSingleBagInfo(caseFile, 1);  // as features do
@@ -104,7 +105,7 @@ TEST_F(MainScreen, TheDailyRewardIsNotOfferedAfterALogout) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
     stage.WaitFor("UI_levelup");
-    SignInManager::Check();
+    SignInManager::Check();  // asks the server for the daily reward
     SCPlayerCheckInInfoResp rewardOfToday;
     rewardOfToday.set_id(1);
     Receive(rewardOfToday);
@@ -118,7 +119,7 @@ TEST_F(MainScreen, TheDailyRewardWaitsForOpenWindows) {
     stage.EnterCityAndCollectReward();
     UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
     stage.WaitFor("UI_jigsaws_2");
-    SignInManager::Check();
+    SignInManager::Check();  // asks the server for the daily reward
     SCPlayerCheckInInfoResp rewardOfToday;
     rewardOfToday.set_id(1);
     Receive(rewardOfToday);
@@ -212,7 +213,7 @@ struct EmptySearch final : SceneBase {
     bool& hasEnded;
 };
 
-TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsIt) {
+TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsTheBuilding) {
     stage.EnterCity();
     // Replace the city by a search.
     bool hasEnded = false;

@@ -1,5 +1,6 @@
-// Plays the first case with lost replies and server outages, by the scripts known.drive and evening.drive. If
-// an action fails, the simulated player repeats it, unless it has had its effect in spite of the failure.
+// Plays the story's first case with lost replies and server outages, by the scripts known.drive and
+// evening.drive. If an action fails, the simulated player repeats it, unless it has had its effect in spite
+// of the failure.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -25,7 +26,8 @@ using Platform::Bind;
 
 namespace {
 
-// Script commands that begin and end on the main screen. They are repeated together.
+// Script commands that begin and end on the main screen, and are repeated together. For example, "find 10"
+// finds ten items in a search, and "join 8" joins the pieces of a jigsaw until eight groups are left.
 using Errand = std::vector<std::string>;
 
 // Splits a visit to the shop into an errand for each purchase, so that none is repeated because another
@@ -39,7 +41,7 @@ std::vector<Errand> Purchases(const Errand& visit) {
         // Skip closing the notice after a purchase: the return to the main screen does that.
         if (visit[i].find("UI_popup_0") != std::string::npos) continue;
         purchase.push_back(visit[i]);
-        // The last command of a purchase is the one after "btn_buy", which waits for the server.
+        // A purchase ends with the command after the tap on "btn_buy": that command waits for the reply.
         if (visit[i - 1].ends_with("btn_buy")) purchases.push_back(std::exchange(purchase, pathToShop));
     }
     return purchases;
@@ -147,18 +149,18 @@ private:
         std::string lastTap;
         for (auto command = errand.begin(); command != errand.end(); ++command) {
             if (command->starts_with("tap")) lastTap = *command;
-            // After a lost connection, press "try again" in the dialog. Then continue with the first
-            // remaining tap that is possible, as the failed command may have had its effect.
+            // After a lost connection, press "try again" in the dialog. Then find out how to continue.
             for (int tries = 0; !Try(*command); ++tries) {
                 if (tries == 3) return false;
                 if (stage.CanTap("UI_popup_0", "Panel_use:two:btn0"))
                     Try("tap UI_popup_0 Panel_use:two:btn0");
                 stage.WaitSeconds(6);
-                auto next = std::find_if(command, errand.end(), [&](auto& later) { return CanTap(later); });
+                auto possibleTap =
+                    std::find_if(command, errand.end(), [&](auto& later) { return CanTap(later); });
                 if (stage.CanTap("UI_sence_pause", "Button_continue"))
-                    Try("tap UI_sence_pause Button_continue");
-                else if (next != errand.end() && next != command)
-                    command = next;
+                    Try("tap UI_sence_pause Button_continue");  // The search is still paused.
+                else if (possibleTap != errand.end() && possibleTap != command)
+                    command = possibleTap;  // The failed command has had its effect, so continue after it.
                 else if (!command->starts_with("tap"))
                     Try(lastTap);  // The command waits for a result of this tap.
                 else if (stage.CanTap("UI_sence_1", "btn_quit"))
@@ -206,14 +208,15 @@ void ExpectTheUsualResult() {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     PlayerState now;
     EXPECT_NEAR(now.coins, 930, 90);
-    constexpr int64_t firstOfSecondCase = 1022, sideTasks[] = {1102, 1104};
-    EXPECT_TRUE(now.tasks.contains(firstOfSecondCase)) << "the second case must have begun";
+    constexpr int64_t firstTaskOfSecondCase = 1022, sideTasks[] = {1102, 1104};
+    EXPECT_TRUE(now.tasks.contains(firstTaskOfSecondCase)) << "the second case must have begun";
     for (int64_t task : sideTasks)
         EXPECT_FALSE(now.tasks.contains(task)) << "completed tasks must leave the list: " << task;
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2) << "must be promoted only once";
     EXPECT_GE(GlobalInfo::MY_PLAYER_INFO()->Level(), 4);
-    auto& letters = dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
-    EXPECT_EQ(letters.SortMailList().size(), 2) << "one letter must bring the title of the first case";
+    auto& mailbox = dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
+    EXPECT_EQ(mailbox.SortMailList().size(), 2)
+        << "must be the welcome mail, and one about the title that the player has earned with the case";
 }
 
 void AllowErrorsAfterLostReplies() {
@@ -247,7 +250,7 @@ TEST_P(Outage, LosesNothing) {
     int outages = 0;
     auto& server = player.stage.server;
     player.onSuccess = [&](const std::string& command) {
-        // "find 10" and "find 12" end a search.
+        // "find 1" stands for "find 10" and "find 12", which find the last items of a search.
         for (auto* part :
              {"find 1", "btn_buy", "btn_unlock", "btnUpgrade", "btnUse", "page:Button", "btnSale"}) {
             if (command.find(part) == command.npos) continue;

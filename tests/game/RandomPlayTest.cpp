@@ -65,8 +65,8 @@ TEST_P(RandomPlayers, ReturnDespiteLostReplies) {
     EXPECT_GT(requests, 100);
 }
 
-// "line 1.5 mixed" delays replies by up to 1.5 s, so that they can overtake each other, and the tutorial
-// often points at the next button late.
+// The script command "line 1.5 mixed" delays the server's replies by up to 1.5 s, so that they can overtake
+// each other, and the tutorial often points at the next button late.
 TEST(Newcomer, FollowsTheTutorialOnASlowConnection) {
     ClientStage stage(completedBeforeFirstHire);
     Play(stage, "line 1.5 mixed\nstory 1");
@@ -77,8 +77,8 @@ TEST(Newcomer, SolvesAllCases) {
     Play(stage, "story");
 }
 
-// Hiring costs props. After hiring another officer than the tutorial shows, the player has none left for that
-// one, but the tutorial must still end.
+// Hiring costs props. After hiring another officer, the player can't afford the one that the tutorial shows,
+// but the tutorial must still end.
 TEST(Newcomer, MayHireAnotherOfficerThanTheTutorialShows) {
     ClientStage stage(nothingCompleted);
     auto tutorial = Scripts({"tutorial"}).str();

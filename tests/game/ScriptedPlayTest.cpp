@@ -16,11 +16,12 @@ const std::string wholeTutorial = "131071", noTutorial = "0";
 // Plays scripts, one after the other, and returns their output: a line for each command.
 // To run a script by hand: ./play --guide 131071 --drive tests/game/road.drive
 static std::string Play(const std::vector<std::string>& names,
-                        const std::string& completedTutorial = wholeTutorial, double replySeconds = 0) {
-    ClientStage stage(completedTutorial);
+                        const std::string& tutorialMask = wholeTutorial, double replySeconds = 0) {
+    ClientStage stage(tutorialMask);
     QuarinGame::SetReplyDelay(replySeconds);
     auto script = Scripts(names);
     std::ostringstream answers;
+    // Scripts need the server for the command "server login", which logs in from another device.
     EXPECT_EQ(QuarinGame::RunScript(script, answers, &stage.server), 0) << answers.str();
     return answers.str();
 }

@@ -24,8 +24,9 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
     stage.EnterCityAndCollectReward();
     struct LabelWithTexts {
         std::string window;
-        std::string tab;     // tapped first, unless it is empty
-        std::string label;   // path of the label, or of an object that contains it
+        std::string tab;  // tapped first, unless it is empty
+        // Path of the label, or of an object that contains it. "[Look Up]" is the row with that text.
+        std::string label;
         std::string table;   // can be followed by a condition for its rows
         std::string column;  // has ids of texts in conf_Language
     };
@@ -64,9 +65,10 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
               "conf_Language where id like '%.facebook'", "id"},
          }) {
         // Makes the parameter with which the window shows sample content. Null if it needs none.
-        auto sample = EngineCore::UILogicMapper::AllWindows().at(entry.window + ".prefab").sample;
+        auto makeParameter =
+            EngineCore::UILogicMapper::AllWindows().at(entry.window + ".prefab").makeSampleParameter;
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = entry.window, .Param = sample ? sample() : Platform::Value()});
+            {.UIName = entry.window, .Param = makeParameter ? makeParameter() : Platform::Value()});
         stage.WaitFor(entry.window);
         stage.WaitSeconds(2);
         if (!entry.tab.empty()) stage.Tap(entry.window, entry.tab);
@@ -117,8 +119,8 @@ TEST(Texts, FitIntoTalkBubbles) {
             bool isBubbleOpen = false;
             for (auto* line : ConfChatItem::Array()) {
                 if (line->iconPosition != side) continue;
-                GameEvents::UIEvents::UI_Talk_Event::OnTalkChoose(line->id);
-                if (!isBubbleOpen) stage.WaitSeconds(1);  // until its animation has ended
+                GameEvents::UIEvents::UI_Talk_Event::OnTalkChoose(line->id);  // shows this line
+                if (!isBubbleOpen) stage.WaitSeconds(1);                      // until its animation has ended
                 isBubbleOpen = true;
                 EXPECT_THAT(FindTextOverflows(), IsEmpty());
             }

@@ -59,7 +59,8 @@ TEST(RandomPlayer, FailsIfNothingCanBeTapped) {
                                testing::HasSubstr("\ntapat 568 420 test_deadend close\n")));
 }
 
-// "story 1" plays until one case is closed. It only taps buttons that it knows, so not the one in the middle.
+// "story 1" plays the game until one criminal case is solved. It only taps buttons that it knows, so not the
+// one in the middle.
 TEST(StoryPlayer, FailsIfNothingCanBeTapped) {
     EXPECT_THAT(FailureMessage(middle, outsideScreen, "story 1"),
                 testing::StartsWith("story 1: nothing can be tapped\nwindows: test_deadend\nlast actions:"));

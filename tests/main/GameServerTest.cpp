@@ -55,11 +55,13 @@ TEST(GameServer, ExplainsWhyItCantStart) {
     ExpectErrorLine("the game server did not start");
     stage.server.Crash();
     stage.WaitSeconds(0.5f);
-    // Replace the server's database, including SQLite's additional files, with an invalid one.
+    // The client only restarts the server when it opens the offline dialog, some seconds later. Until then,
+    // replace the server's database, including SQLite's additional files, with an invalid one.
     auto players = Platform::Folders::Data().PathOf("players.db");
     for (auto* part : {"-wal", "-shm"}) std::filesystem::remove(players + part);
     std::ofstream(players) << "not a database";
     stage.WaitFor("UI_popup_0", 20);
+    // The text asks whether the disk is full or the folder can't be used.
     EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content").find("headquarters will not open"),
               std::string::npos);
 }

@@ -40,7 +40,7 @@ TEST(Program, PrintsItsUsage) {
         EXPECT_EQ(run.exitCode, exitCode) << arguments;
         EXPECT_NE(run.output.find("  --server URL "), std::string::npos) << arguments;
         EXPECT_EQ(run.output.find("R\""), std::string::npos)
-            << "the delimiter of the usage text's string literal must not be printed";
+            << "the program must print only the content of the string literal in usage.inc";
     }
 }
 
@@ -50,9 +50,11 @@ TEST(Program, RefusesInvalidValues) {
          {std::pair{"--guide", "all"}, {"--guide", "131072"}, {"--renderer", "unknown"}}) {
         ProgramRun run(std::string(option) + " " + value);
         EXPECT_EQ(run.exitCode, 1) << option << " " << value;
+        // The program prints, for example, "--renderer must be count or shots, not unknown".
         EXPECT_NE(run.output.find(std::string("not ") + value), std::string::npos) << run.output;
     }
-    // With --attached, the server would quit at the end of its input if it accepted a value by mistake.
+    // With --attached, the server quits at the end of its input. Without it, a server that accepts an invalid
+    // value would keep the test waiting.
     for (auto* arguments : {"--guide 131072", "--port abc", "--port 70000"})
         EXPECT_EQ(ProgramRun("--attached " + std::string(arguments), "server").exitCode, 2) << arguments;
 }

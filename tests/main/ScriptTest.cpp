@@ -54,7 +54,7 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
 }
 
 // The program calls RunScript() again after an invalid command from standard input. Each call creates a new
-// AutoPlayer, which must not reset the clock. Here, `stage` is the first AutoPlayer.
+// AutoPlayer (it plays the game like a user), which must not reset the clock. `stage` is an AutoPlayer, too.
 TEST(ScriptTest, ContinuesWithTheSameClock) {
     Stage stage;
     int64_t before = Platform::Clock::UniversalMillis();

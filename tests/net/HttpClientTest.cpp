@@ -24,9 +24,9 @@ using Platform::FrameLoop;
 
 namespace {
 
-// Sends requests and records what happens as a text such as "ws 1402": "w" when the client starts to wait,
-// "s" for success, "t" for a failure (TIMEOUT), then the ids of the replies. 1402 is an SCPlayerInfoResponse,
-// 1902 an SCPingResponse.
+// Sends requests and records what the client reports, such as "ws 1402": "w" when it starts to wait, "s" for
+// a response, "t" for a failure ("wst": the response was invalid), then the ids of the messages that it
+// received. 1402 is an SCPlayerInfoResponse, 1902 an SCPingResponse.
 class Recorder {
 public:
     explicit Recorder(const std::string& address,
@@ -41,7 +41,7 @@ public:
               RequestMessageType type = RequestMessageType::SYNC) {
         m_client.SendMessage({MessageDefine::GetMessageId(*message), message, type});
     }
-    // Waits until all requests have ended, and returns the record.
+    // Waits until no request is being sent any more, and returns the record.
     std::string Finish() {
         while (Platform::Workers::ActiveCount()) FrameLoop::RunFrame();
         std::string result = m_events;
@@ -168,7 +168,7 @@ TEST(HttpClient, ReportsTheResultOfEachRequest) {
         const char* errorLine = nullptr;  // part of the logged error
     } cases[] = {
         {"an empty body is a message", Reply("1402"), "ws 1402", " 1402"},
-        {"the session ended elsewhere", Reply("1"), "ws 1", " 1"},
+        {"the player logged in on another device", Reply("1"), "ws 1", " 1"},
         {"an unknown id", Reply("2", "\xFF"), "ws 2", " 2"},
         {"no id", ScriptedServer::MakeResponse("", ""), "ws", ""},
         {"no id, but an error code", ScriptedServer::MakeResponse("errorCode: 5\r\n", "oh"), "ws", ""},

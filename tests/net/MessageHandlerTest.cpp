@@ -70,19 +70,19 @@ TEST(MessageHandler, PassesExceptionsToTheCallerAndKeepsTheHandlers) {
     EXPECT_EQ(CallHandlers(), "b");
 }
 
-TEST(MessageHandler, KeepsAReceiverUntilItIsRetired) {
+TEST(MessageHandler, KeepsAListenerUntilItIsRetired) {
     int before = Object::objectCount;
-    Weak<Listener> receiver;
+    Weak<Listener> listener;
     {
         auto a = Make<Listener>('a');
-        receiver = a;
+        listener = a;
         MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Handle>(a.Get()));
     }
     EXPECT_EQ(CallHandlers(), "a");
 
-    receiver->Retire();
+    listener->Retire();
     EXPECT_EQ(CallHandlers(), "");
-    // The next registration frees retired receivers, so that only b is left.
+    // The next registration frees retired listeners, so that only b is left.
     auto b = Make<Listener>('b');
     MessageHandler::RegisterMessageHandler(Id + 1, Bind<&Listener::Handle>(b.Get()));
     EXPECT_EQ(Object::objectCount, before + 1);

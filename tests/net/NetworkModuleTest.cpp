@@ -39,7 +39,7 @@ TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
     module->Start();  // has no further effect
     module->Update();
     auto ping = std::make_shared<CSPingRequest>();
-    NetWorkEvents::SendMsg(ping);
+    NetWorkEvents::SendMsg(ping);  // in the game, also shows the waiting overlay
     NetWorkEvents::SendAsyncMsg(ping);
     WaitForReplies();
     EXPECT_EQ(replies, 0);  // Handlers run in Update().
@@ -73,7 +73,7 @@ TEST(NetworkModule, KeepsTheRemainingRepliesWhenAHandlerThrows) {
 TEST(NetworkModule, ReportsMessagesThatItCannotSend) {
     auto module = Platform::Make<NetworkModule>();
     module->Start();
-    ExpectErrorLine("no server ip");
+    ExpectErrorLine("no server ip");  // GetServerAddress isn't set: each test runs in its own process.
     NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>());
     ExpectErrorLine("GiftItem no message Id");
     NetWorkEvents::SendMsg(std::make_shared<GiftItem>());  // only a part of other messages

@@ -30,6 +30,7 @@ static std::shared_ptr<Bundle> OpenBundle(const std::string& name) {
 TEST(City, HasNodesAndMaterialsOfAllBuildings) {
     TemporaryFolder folder("quarin-city-");
     auto tables = folder.Path() / "tables.db";
+    // CONTENT is the folder with the sources of the game's content, from which the bundles are packed.
     Pack::MakeTables(std::filesystem::path(CONTENT) / "tables", tables);
     SQLiteHelper::Initialize(tables);
     auto shaders = OpenBundle("shader.bundle"), bundle = OpenBundle("ChengShiDiTu_01.bundle");

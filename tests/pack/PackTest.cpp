@@ -20,7 +20,8 @@ protected:
         fs::create_directories(folder / "tables");
         fs::create_directories(folder / "jigsaws");
         fs::create_directories(folder / "comics");
-        // The tables of the game without their rows. Only the settings in ServiceConfig are required.
+        // CONTENT is the folder with the sources of the game's content. Copy its tables without their rows:
+        // only the settings in ServiceConfig are required.
         auto tables = fs::path(CONTENT) / "tables";
         for (auto& sheet : fs::recursive_directory_iterator(tables)) {
             auto copy = folder / "tables" / fs::relative(sheet.path(), tables);
@@ -141,16 +142,21 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
          "a.ogg.sound:2: \"H4:1\" is not a note"},
         {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }",
          "a.city:2: unknown decoration or colour: \"dragon"},
-        // tools/pack/Comics.h explains the numbers in data-panels.
+        // A path must lead through all six panels of a comic. data-panels has four numbers for each panel:
+        // its place on the solved page, the doors by which the path enters and leaves, and its quarter turns.
+        // There is no door 12 (see tools/pack/Comics.h).
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",
          "3.svg:1: data-panels: panel 2 of 6 is missing or invalid"},
+        // The path leads from panel 5 to door 8 of panel 6, which can only be entered by door 7.
         {"../../comics/3.svg",
          "<svg\n data-panels=\"1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 1, 6 7 9 0\"/>",
-         "3.svg:2: data-panels: the comic has 0 solutions instead of 1"},
+         "3.svg:2: data-panels: the page has 0 solutions instead of 1"},
+        // Panel 5 needs two quarter turns, but the player can only make one.
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 2, 6 8 9 0"/>)",
-         "3.svg:1: data-panels: the comic has 0 solutions instead of 1"},
+         "3.svg:1: data-panels: the page has 0 solutions instead of 1"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
-         "3.svg:1: data-panels: the comic is already solved at the start"},
+         "3.svg:1: data-panels: the page is already solved at the start"},
+        // A comic needs two pictures of the traveller, the figure that follows the path.
         {"../../comics/3.svg", R"(<svg id="traveller0" data-panels=""/>)",
          "3.svg:1: no element has the id traveller1"},
         {"../../comics/x.svg", "<svg/>", "x.svg: the file name must start with a number"},

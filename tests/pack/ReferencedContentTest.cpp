@@ -26,7 +26,8 @@ TEST(Content, ReportsMissingAndInvalidContent) {
         { "name": "10101", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10102", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10103", "rect": { "anchoredPosition": [20, 50] } } ] })");
-    // "door.shut" looks like a key of the table Language, "Later" like a placeholder.
+    // Texts that look like keys must be in the table Language: "door.shut" and "door_titel", a misspelt key.
+    // "Later" looks like a placeholder.
     write("bundles/file/door.prefab.json",
           R"({ "Text": { "text": "door.shut" }, "at": { "Text": { "text": "Later" } },
         "Button": { "text": "door_titel" } })");
@@ -34,18 +35,19 @@ TEST(Content, ReportsMissingAndInvalidContent) {
         { "name": "Panel_1", "children": [ { "name": "Button_next" } ] },
         { "name": "Panel_3" } ] })");
     write("bundles/town/town.city", R"({ "houses": [ { "node": "Group001" } ] })");
-    // The asset Hall_items.json has the exhibits and their possible places. The camera can't show x = 9, and
-    // z = 90 is behind the wall.
+    // The asset Hall_items.json has the exhibits and their possible places. Its source file adds another
+    // ".json" to the name. The camera can't show x = 9, and z = 90 is behind the wall.
     write("bundles/hall/Hall_items.json.json", R"({ "items": [
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
         { "itemID": 10002, "itemPos": [] },
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 2, "y": 1, "z": 0 } }, { "pos": { "x": 3, "y": 1, "z": 90 } } ] } ] })");
-    Pack::FindObjectFiles(content);
+    Pack::FindJsonFiles(content);
 
     TablesFile tables;
     tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 10102, 10103, 30003}});
     tables.Add(ConfJigsawScene{.id = 20001, .sceneInfoId = 1});
     tables.Add(ConfJigsawScene{.id = 20002, .sceneInfoId = 2});
+    // Comics from 40001 on are intros of cases, whose pages are in a prefab.
     tables.Add(ConfCartoonScene{.id = 40001, .sceneInfoIds = {"intro.prefab"}});
     tables.Add(ConfCartoonScene{.id = 30003});
     tables.Add(ConfBuilding{.id = 1, .lockResource = "Group001", .unlockMaterial = {"hall_walls"}});
@@ -87,7 +89,8 @@ TEST(Content, ReportsMissingAndInvalidContent) {
     Pack::Bundle bundle;
     Pack::CheckReferencedContent(database, /*invalidTables=*/{}, content, bundle);
     // The check only collects the names of packed assets: whether they exist is known after all bundles are
-    // packed. The last one is the icon for the play mode.
+    // packed. The client adds "_clone" to the materials in the table of buildings. The last asset is the icon
+    // for the play mode.
     std::vector<std::string> assets;
     for (auto& reference : bundle.references) assets.push_back(reference.name);
     EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab", "hall_walls_clone.mat",

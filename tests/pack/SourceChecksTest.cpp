@@ -43,7 +43,8 @@ TEST(SourceChecks, FindErrorsAndAcceptValidSources) {
         fs::create_directories((folder / file).parent_path());
         std::ofstream(folder / "texts.csv") << "id,Chinese,English\ntown.open,开,Open\n";
         std::ofstream(folder / file) << text << "\n";
-        // A layer can only include itself and those before it. check_texts first reads the existing texts.
+        // The folders of src/ are layers, and `layers` lists the lowest first. A layer can't include a higher
+        // one. check_texts first reads the file with the existing texts.
         auto command = Platform::Join(
             "cd ", ShellWord(folder), " && awk -v 'layers=platform;game' -f ", ShellWord(tools), "/", script,
             ".awk ", script == std::string("check_texts") ? "texts.csv " : "", file, " > output 2>&1");

@@ -72,7 +72,7 @@ TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
 #define EXPECT_SOUND(key) EXPECT_TRUE(ConfSound::Get(#key)) << #key;
     QUARIN_SOUNDS(EXPECT_SOUND)
     QUARIN_MUSIC(EXPECT_SOUND)
-    EXPECT_TRUE(ConfGuidNew::Get(10002));  // the last part of the first comic
+    EXPECT_TRUE(ConfGuidNew::Get(10002));  // the last part of the first comic, which belongs to the tutorial
 }
 
 // A player who only does the tasks of the cases must have the level and the coins for each building in time.
@@ -121,7 +121,8 @@ std::string WithoutNumbers(const std::string& error) {
     return error.starts_with("KeyWords.csv") ? error : std::regex_replace(error, number, "$1N");
 }
 
-// Each case changes one place in the game's tables: the first `before` in the sheet becomes `after`.
+// Each case changes one place in the game's tables: the first `before` in the sheet becomes `after`. A
+// comment explains the change if the error doesn't show it.
 TEST_F(Tables, ReportEachKindOfError) {
     struct {
         const char *sheet, *before, *after, *error;
@@ -153,6 +154,7 @@ TEST_F(Tables, ReportEachKindOfError) {
          "answers"},
         {"ChatItem.csv", "10106,,,0", "10106,,10107,0",
          "ChatItem.csv, row N, jumpids: needs one line for each answer"},
+        // tradeLimit: the player can now sell the ticket for jigsaws.
         {"Prop.csv", "10,3,99,0,prop.torn_photo", "10,1,99,0,prop.torn_photo",
          "JigsawScene.csv, row N, costPropIds: a search must drop the ticket 501, and its tradeLimit must "
          "forbid selling it"},
@@ -160,14 +162,18 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Chapter.csv, row N, clueUnlockTaskIds: needs one task for each clue"},
         {"Chapter.csv", "1002;1003;1007;1008", "1002;1003;1007;1101",
          "Chapter.csv, row N, clueUnlockTaskIds: task 1101 isn't in taskIds"},
+        // The task now waits for task 1117 instead of 1004, but 1117 comes later in the story.
         {"Task.csv", "102,,,0,1004,2,", "102,,,0,1117,2,",
          "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
          "done before"},
+        // unlockTask: the building is now locked until task 1004 is done, but an earlier task needs it.
         {"Building.csv", "0,100,0,0,1,", "0,100,0,1004,1,",
          "Task.csv, row N, building: the task can never start, because it waits for a task that can't be "
          "done before"},
+        // The task now asks for a search (conditionSceneId) instead of the incident 1 (conditionEventId).
         {"Task.csv", ",0,1,0,,,0,1005,2", ",10101,0,0,,,0,1005,2",
          "Event.csv, row N, id: no task leads to this incident"},
+        // propids: no activity drops the prop 606 any more.
         {"ActiveDrop.csv", "605;606", "605;605",
          "Prop.csv, row N, id: players can't get this prop: it is never dropped, given as a reward or sold"},
         {"Prop.csv", "where.shop;where.lottery,10", "where.search,10",
@@ -185,6 +191,7 @@ TEST_F(Tables, ReportEachKindOfError) {
          "shows"},
         {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
          "Chapter.csv, row N, id: no other case has this one as its nextChapterId"},
+        // A skill of type 17 only cools down after its use. Tools can't have such skills, officers can.
         {"Skill.csv", "100,14,3,0", "100,17,3,0", "Skill.csv, row N, type: this type has no effect"},
         {"Skill.csv", "30,10,5,100,1,2,0", "30,10,5,100,1,3,0",
          "Skill.csv, row N, phase: must be 2 for skills of officers, and only for these"},
@@ -200,6 +207,7 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Task.csv, row N, conditionCartoon: isn't supported: write the comic in conditionSceneId"},
         {"Task.csv", "11,10027,", ",10027,",
          "Task.csv, row N, conditionExhibitsNum: needs one number for each item of conditionExhibits"},
+        // The task should start after another one (triggerKey 2), but now names none.
         {"Task.csv", "10101,0,0,,,0,1002,2", "10101,0,0,,,0,,2",
          "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
          "done before"},
@@ -294,7 +302,8 @@ TEST_F(Tables, ReportAllErrorsInOneRun) {
     EXPECT_THAT(invalidTables, ElementsAre("Language"));
 }
 
-// Skills of some types have no effect and only cool down. Officers can have them, and they need no gain.
+// Skills of some types only cool down after their use. Officers can have them, but tools can't. Their column
+// gain, the strength of the effect, can be 0.
 TEST_F(Tables, AcceptAnOfficersSkillThatOnlyCoolsDown) {
     auto copy = folder / "sheets";
     fs::copy(sheets, copy, fs::copy_options::recursive);
@@ -345,7 +354,7 @@ TEST_F(Tables, SupportFurtherLanguagesAsColumns) {
 
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     setenv("LC_ALL", "vi_VN.UTF-8", 1);
-    auto module = Platform::Make<LocalizeModule>();
+    auto module = Platform::Make<LocalizeModule>();  // GetString() only works while this exists.
     EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Kiên nhẫn");
     EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "") << "must be empty: its file has no Vietnamese column";
 }

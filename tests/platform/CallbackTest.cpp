@@ -8,7 +8,9 @@ using namespace Platform;
 
 namespace {
 
-// SafeAction<A, B> is a Callback<void(A, B)>, and SafeFunc<A, B, R> is a Callback<R(A, B)>.
+// SafeAction<A, B> is a Callback<void(A, B)>, and SafeFunc<A, B, R> is a Callback<R(A, B)>. They can be
+// called in three ways, which do the same: callback(x), callback.SafeInvoke(x) and
+// EventsExtension::SafeInvoke(callback, x).
 
 // Handlers may omit the parameters of their callback, as these methods do.
 struct Listener : Object {
@@ -88,7 +90,7 @@ TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
     a->Retire();
     callback();
     EXPECT_EQ(log, "");
-    EXPECT_FALSE(callback.IsCallable());
+    EXPECT_FALSE(callback.IsCallable());  // unlike IsNull(), which only tells whether the list is empty
 }
 
 TEST(Object, ReferencesToADestroyedObjectAreNull) {

@@ -95,7 +95,7 @@ TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
 TEST(FrameLoop, RunsOneStepOfARoutinePerFrame) {
     struct RoutineStarter : Component {
         int steps = 0;
-        // StartRoutine runs the first step at once, so the routine phase of the same frame must skip it.
+        // StartRoutine runs the first step at once. The second step must wait for the next frame.
         void Update() override {
             if (steps == 0) StartRoutine([this] { return ++steps, true; });
         }

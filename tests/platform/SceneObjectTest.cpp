@@ -131,7 +131,7 @@ TEST(SceneObject, DeactivatingEndsRoutines) {
     auto object = SceneObject::Create("object");
     auto recorder = AddRecorder(*object, "d");
     int steps = 0;
-    recorder->StartRoutine([&] { return ++steps, true; });
+    recorder->StartRoutine([&] { return ++steps, true; });  // true: continue in the next frame
     EXPECT_EQ(steps, 1);
     FrameLoop::RunFrame();
     EXPECT_EQ(steps, 2);

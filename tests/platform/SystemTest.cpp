@@ -30,7 +30,8 @@ using namespace Platform;
 
 namespace {
 
-// Each test gets its own empty folders. Where a test needs several clients, it starts processes with fork().
+// Each test gets its own empty folders. Folders::Persistent() is the second one, "work". Where a test needs
+// several clients, it starts processes with fork().
 struct TemporaryFolders : testing::Test {
     std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("files-" + NewGuid());
     TemporaryFolders() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }

@@ -45,7 +45,7 @@ TEST_F(ValueTweenTest, StepsAndCompletesInSequence) {
 TEST_F(ValueTweenTest, DoesntCompleteIfItIsKilledOrItsTargetIsDestroyed) {
     ValueTween tween;
     std::vector<float> steps;
-    tween = ValueTween::Number(0, 10, 1, Bind([&](float value) {
+    tween = ValueTween::Number(/*from=*/0, /*to=*/10, /*seconds=*/1, Bind([&](float value) {
                                    steps.push_back(value);
                                    if (value > 5) tween.Kill();
                                }))
@@ -61,14 +61,15 @@ TEST_F(ValueTweenTest, DoesntCompleteIfItIsKilledOrItsTargetIsDestroyed) {
 
 TEST_F(ValueTweenTest, AZeroDurationStillStepsAndCompletes) {
     float last = 0;
-    ValueTween::Number(0, 7, 0, Bind([&](float value) { last = value; })).OnComplete(countCompletion);
+    ValueTween::Number(/*from=*/0, /*to=*/7, /*seconds=*/0, Bind([&](float value) { last = value; }))
+        .OnComplete(countCompletion);
     Advance(0);
     EXPECT_EQ(last, 7);
     EXPECT_EQ(completedCount, 1);
 }
 
 TEST_F(ValueTweenTest, JumpsAlongAParabola) {
-    ValueTween::Jump(rect, {40, 0}, 30, 1).SetEase(Ease::Linear);
+    ValueTween::Jump(rect, {40, 0}, /*height=*/30, /*seconds=*/1).SetEase(Ease::Linear);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(20, 30))) << "the jump must reach its height halfway";
 }
@@ -90,12 +91,12 @@ TEST_F(ValueTweenTest, FollowsAPathOfUnevenlySpacedPointsAtConstantSpeed) {
 }
 
 TEST_F(ValueTweenTest, SeveralTweensRunAtTheSameTime) {
-    ValueTween::MoveLocalX(rect, 7, 1).SetEase(Ease::Linear);
+    ValueTween::MoveLocalX(rect, /*to=*/7, /*seconds=*/1).SetEase(Ease::Linear);
     auto target = FromEuler({0, 90, 0});
     ValueTween::Turn(rect, target, 1).SetEase(Ease::Linear);
     rect->SetLocalPosition({3, 5, 0});  // the tween reads its start value in the next frame
     auto slider = SceneObject::CreateRect("bar")->Add<Slider>();
-    ValueTween::Value(slider.Get(), 1, 1);
+    ValueTween::Value(slider.Get(), /*to=*/1, /*seconds=*/1);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->LocalPosition(), Vec3(5, 5, 0)));
     EXPECT_NEAR(slider->GetValue(), 0.75f, 1e-5f) << "QuadOut, the default, must reach 3/4 in half the time";

@@ -41,7 +41,8 @@ TEST(Window, KeepsTheAspectRatioWhenResized) {
     Device::Create(Device::Kind::OpenGL);
     SDL_SetWindowSize(Window::Handle(), 400, 300);
     EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 400, 200}));
-    EXPECT_EQ(Camera::screenSize, Vec2(200, 100));
+    EXPECT_EQ(Camera::screenSize, Vec2(200, 100))
+        << "the game's screen must keep its size: the window shows it enlarged";
     // Window coordinates start at the top left, those of the game's screen at the bottom left.
     EXPECT_TRUE(Near(Window::ToGameScreen({0, 50}), Vec2(0, 100)));
     EXPECT_TRUE(Near(Window::ToGameScreen({400, 250}), Vec2(200, 0)));

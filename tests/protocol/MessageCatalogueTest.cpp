@@ -21,7 +21,7 @@ TEST(MessageCatalogue, HasTheIdAndPathOfEachMessage) {
     struct Case {
         std::shared_ptr<Message> message;
         int32_t id;
-        std::string path;
+        std::string path;  // as in the schema, where only some paths start with a slash
     } cases[] = {
         {std::make_shared<ExceptionRemoteLoginResponse>(), 1, ""},
         {std::make_shared<CSSceneEnterRequest>(), 1101, "scene/enter"},
@@ -41,7 +41,7 @@ TEST(MessageCatalogue, HasTheIdAndPathOfEachMessage) {
 }
 
 TEST(MessageCatalogue, ReturnsNullForUnknownIds) {
-    // The bytes would be invalid for any message.
+    // Parsing these bytes would throw for any message, so null shows that they weren't parsed.
     EXPECT_EQ(MessageParser::Parse(0, "\x08"), nullptr);
     EXPECT_EQ(MessageParser::Parse(2, "\x08"), nullptr);
 }

@@ -27,21 +27,37 @@
 using namespace QuarinGame::MsgStatusCodeUtil;
 namespace MessageDefine = EngineCore::MessageDefine;
 
-// A field called `result` is 0 after success, or a status code. In replies about sign-ins, portraits,
-// officers and skills it is 1 after success and 0 after a failure. Other replies only have a `status` or
+// A field called `result` is 0 after success, or a status code. Only in replies about sign-ins, portraits,
+// officers and skills, it is `granted` or `denied`. Replies without this field have a `status` or
 // `responsestatus` if the request was refused.
 //
 // In the protocol and the tables, "vit" is energy, "cash" diamonds, a "cartoon" a comic, an "event" an
-// incident to which officers are sent, and "guild" the bit mask of finished tutorial groups.
+// incident to which officers are sent, and "guild" the bit mask of finished tutorial groups. Exhibits are the
+// objects to find in a scene. The "phase" of a skill says who or what has the skill.
 
 namespace {
 
 constexpr int64_t marlowe = 100001;  // A built-in player: accepts friend requests and returns gifts at once.
 constexpr int masterKey = 4;         // type of a GmAddAttr that unlocks all scenes
 constexpr int fullEnergy = 120;
+constexpr int granted = 1, denied = 0;
 
 // Minimal tables in which each feature can be used once.
 struct World {
+    // Props. The finder is a tool that finds an exhibit by itself.
+    static constexpr int tool = 1, finder = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50;
+    // Scenes. The kind of a scene depends on its id.
+    static constexpr int scene = 10101, dark = 10102, jigsaw = 20001, jigsawWithTicket = 20002, comic = 30001;
+    // Only the first incident costs energy. The names of the others say how well the first officer's features
+    // match their keywords.
+    static constexpr int incident = 2, matchingIncident = 3, halfMatchingIncident = 4, hopelessIncident = 5;
+    static constexpr int extraTimeSkill = 11, lightSkill = 12;  // of the first and the second officer
+    // The id of an achievement and its goal, the number of friends.
+    static constexpr int friendGoal = static_cast<int>(QuarinGame::AchievementGoal::FriendMade);
+    // When a task is given.
+    static constexpr int byLevel = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByLevel),
+                         afterTask = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByCompleteTask);
+
     TablesFile tables;
     std::string content = testing::TempDir() + "placement" + std::to_string(getpid());
 
@@ -59,7 +75,7 @@ struct World {
                                       {BLACK_MARKET_REFRESHES, 5},
                                       {SEARCH_SECONDS, 80}})
             tables.Set(setting, value);
-        for (int goal : {static_cast<int>(AchievementGoal::SearchWon), friendsMade})
+        for (int goal : {static_cast<int>(AchievementGoal::SearchWon), friendGoal})
             tables.Add(ConfAchievement{
                 .id = goal, .progress3 = 300, .progress2 = 200, .progress1 = 100, .type = goal});
 
@@ -135,11 +151,11 @@ struct World {
                              .phases = {1, 2}});
         for (int phase : {1, 2}) tables.Add(ConfEventPhase{.id = phase, .keyWords = {phase}});
         // An officer's features are keywords. The first officer, with 1 and 5, has two keywords of
-        // freeIncident, one of halfMatchingIncident, and none of hopelessIncident.
-        for (int event : {freeIncident, halfMatchingIncident, hopelessIncident})
+        // matchingIncident, one of halfMatchingIncident, and none of hopelessIncident.
+        for (int event : {matchingIncident, halfMatchingIncident, hopelessIncident})
             tables.Add(ConfEvent{
                 .id = event, .coinGain = 10, .perfectMark = 100, .passMark = 50, .phases = {event}});
-        tables.Add(ConfEventPhase{.id = freeIncident, .keyWords = {5, 7, 1}});
+        tables.Add(ConfEventPhase{.id = matchingIncident, .keyWords = {5, 7, 1}});
         tables.Add(ConfEventPhase{.id = halfMatchingIncident, .keyWords = {5, 7, 8}});
         tables.Add(ConfEventPhase{.id = hopelessIncident, .keyWords = {6, 7, 8}});
 
@@ -176,18 +192,6 @@ struct World {
     std::vector<std::string> Arguments(const std::string& players = ":memory:") const {
         return {"--players", players, "--tables", tables.Path(), "--content", content};
     }
-
-    // Props. The finder is a tool that finds an exhibit by itself.
-    static constexpr int tool = 1, finder = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50;
-    // Scenes. The kind of a scene depends on its id.
-    static constexpr int scene = 10101, dark = 10102, jigsaw = 20001, jigsawWithTicket = 20002, comic = 30001;
-    static constexpr int incident = 2;  // costs 10 energy, the others none
-    static constexpr int freeIncident = 3, halfMatchingIncident = 4, hopelessIncident = 5;
-    static constexpr int extraTimeSkill = 11, lightSkill = 12;  // of the first and the second officer
-    static constexpr int friendsMade = static_cast<int>(QuarinGame::AchievementGoal::FriendMade);
-    // When a task is given.
-    static constexpr int byLevel = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByLevel),
-                         afterTask = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByCompleteTask);
 };
 
 std::vector<std::string> InTestMode(std::vector<std::string> arguments) {
@@ -199,8 +203,9 @@ class Server : public testing::Test {
 protected:
     World m_world;
     GameServer m_server{InTestMode(m_world.Arguments())};
-    // Send<Reply>(request) returns the reply, and Send(request) only its message id. The client's clock
-    // starts in January 2027, and only advances through PassTime.
+    // Send<Reply>(request) returns the reply, and Send(request) only its message id, or 0 if there is none.
+    // All clients share one clock, which starts in January 2027 and only advances through PassTime. Each
+    // request tells the server the time.
     TestClient m_player{m_server};
 
     void SetUp() override { m_player.LogIn(); }
@@ -344,8 +349,8 @@ TEST_F(Server, ChoosesOtherExhibitsForTheNextSearch) {
     for (int64_t exhibit : first) EXPECT_EQ(std::count(second.begin(), second.end(), exhibit), 0) << exhibit;
 }
 
-// Until a search or an incident has begun, the reply to its entry may have been lost, so entering again
-// refunds its energy.
+// Entering again refunds the energy if the first search or incident has never begun, as the reply to the
+// first request may have been lost.
 TEST_F(Server, RefundsTheEnergyOfASearchOrIncidentThatNeverBegan) {
     UnlockAllScenes();
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
@@ -366,7 +371,7 @@ TEST_F(Server, RefundsTheEnergyOfASearchOrIncidentThatNeverBegan) {
 
     energy = Info(m_player).vit();
     for (auto [event, price] :
-         {std::pair(World::incident, 10), {World::incident, 10}, {World::freeIncident, 0}}) {
+         {std::pair(World::incident, 10), {World::incident, 10}, {World::matchingIncident, 0}}) {
         CSEventEnterRequest enter;
         enter.set_eventid(event);
         EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
@@ -384,7 +389,7 @@ TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
         EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
         EXPECT_EQ(Info(m_player).vit(), 0);
     }
-    enter.set_eventid(World::freeIncident);
+    enter.set_eventid(World::matchingIncident);  // costs no energy
     m_player.Send(enter);
     EXPECT_EQ(Info(m_player).vit(), energy) << "must refund what the player paid, not the full price";
 }
@@ -393,14 +398,14 @@ TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersRegardlessOfEarlierResults) {
     UnlockAllScenes();
     CSSearchSceneSelectOfficerReq team;
     auto seconds = [&] { return m_player.Send<SCSearchSceneSelectOfficerResp>(team).costseconds(); };
-    constexpr int base = 80, officer = 20;
-    EXPECT_EQ(seconds(), base);
+    constexpr int baseSeconds = 80, secondsPerOfficer = 20;
+    EXPECT_EQ(seconds(), baseSeconds);
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     for (auto& entry : officers) team.add_officerids(entry.playerofficerid());
-    EXPECT_EQ(seconds(), base + 2 * officer);
+    EXPECT_EQ(seconds(), baseSeconds + 2 * secondsPerOfficer);
 
     for (bool isWon : {true, false, true}) {
-        EXPECT_EQ(Search().seconds(), base + officer);
+        EXPECT_EQ(Search().seconds(), baseSeconds + secondsPerOfficer);
         if (isWon) {
             EXPECT_GT(ClaimSearch().sceneid(), 0);
         }
@@ -448,15 +453,15 @@ TEST_F(Server, RewardsEachComicOnce) {
     }
 }
 
-TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
-    // After reconnecting, the client reports the start and the end of the gap, in seconds since midnight.
-    // This gap begins one second before midnight.
+TEST_F(Server, ExcludesPausesAndOutagesFromPlayTime) {
+    // After reconnecting, the client reports the start and the end of the outage, in seconds since midnight.
+    // These outages begin one second before midnight.
     auto loseConnection = [&](int seconds) {
         m_player.PassTime(seconds);
-        CSSceneReconnectRequest gap;
-        gap.set_starttime(24 * 3600 - 1);
-        gap.set_endtime(seconds - 1);
-        EXPECT_FALSE(m_player.Send<SCSceneReconnectResponse>(gap).has_responsestatus());
+        CSSceneReconnectRequest outage;
+        outage.set_starttime(24 * 3600 - 1);
+        outage.set_endtime(seconds - 1);
+        EXPECT_FALSE(m_player.Send<SCSceneReconnectResponse>(outage).has_responsestatus());
     };
     // The server allows some seconds more than the time limit.
     struct {
@@ -482,31 +487,31 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
              Play(timeLimit / 2);
          },
          true},
-        {"many short connection gaps",
+        {"many short outages",
          [&](int timeLimit) {
              for (int i = 0; i < 10; ++i) loseConnection(9);
              Play(timeLimit - 5);
          },
          true},
-        {"a long connection gap, which must be excluded only once",
+        {"a long outage, which must be excluded only once",
          [&](int timeLimit) {
              Play(timeLimit / 2);
              loseConnection(60);
              Play(timeLimit / 2 + 20);
          },
          false},
-        {"many pauses, each two seconds longer for the player than for the server",
+        {"many pauses, whose ends the server confirms two seconds late",
          [&](int timeLimit) {
              Play(timeLimit - 5);
              for (int i = 0; i < 30; ++i) {
                  m_player.Send(CSSceneSuspendRequest());
                  Play(20);
                  m_player.Send(CSSceneResumeRequest());
-                 Play(2);
+                 Play(2);  // The client's clock stands still until the reply arrives.
              }
          },
          true},
-        {"a connection gap during a pause",
+        {"an outage during a pause",
          [&](int timeLimit) {
              Play(timeLimit - 5);
              EXPECT_EQ(m_player.Send<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
@@ -528,7 +533,8 @@ TEST_F(Server, GivesTheNextTaskWhenAnotherIsRewarded) {
     auto ids = m_player.Send<SCTaskIdListResponse>(CSTaskIdListRequest());
     ASSERT_EQ(ids.taskidinfos_size(), 1);
     auto task = ids.taskidinfos(0);
-    EXPECT_NE(task.playertaskid(), task.taskid());
+    EXPECT_NE(task.playertaskid(), task.taskid())
+        << "must differ, so that tests notice a client that confuses them";
     FetchPushes();  // discards them
 
     CSTaskCommitRequest commit;
@@ -567,8 +573,8 @@ TEST_F(Server, SignsInOnceADay) {
         auto today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.day(), (day - 1) % 7 + 1);  // The rewards repeat after seven days.
         EXPECT_EQ(today.status(), 0);
-        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
-        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 0);
+        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), granted);
+        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), denied);
         today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.day(), (day - 1) % 7 + 1);
         EXPECT_EQ(today.status(), 1);
@@ -584,7 +590,7 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
     for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {  // seconds by which the clock is set back
         SCOPED_TRACE(jump);
         m_player.PassTime(3 * 24 * 3600);
-        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
+        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), granted);
         constexpr int timeLimit = 80 + 20;  // with the 20 s of the officer
         EXPECT_EQ(Search().seconds(), timeLimit);
         Give(World::tool, 1);
@@ -593,13 +599,13 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         tool.set_propid(World::tool);
         tool.set_count(1);
         tool.set_inoroutscene(IN_SCENE);
-        EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(tool).result(), 1);
-        EXPECT_EQ(useOfficerSkill(), 1);
+        EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(tool).result(), granted);
+        EXPECT_EQ(useOfficerSkill(), granted);
         Play(30);
         m_player.PassTime(-jump);
-        EXPECT_EQ(useOfficerSkill(), 0) << "the cooldown must go on";
+        EXPECT_EQ(useOfficerSkill(), denied) << "the cooldown must go on";
         Play(30);
-        EXPECT_EQ(useOfficerSkill(), 1);
+        EXPECT_EQ(useOfficerSkill(), granted);
         Play(timeLimit - 70);  // With the 60 s before, this ends in time.
         EXPECT_FALSE(ClaimSearch().has_responsestatus());
         EXPECT_EQ(PropCount(World::tool), tools - 1) << "must not refund a tool that was used long ago";
@@ -698,7 +704,7 @@ TEST_F(Server, MakesFriendsAndLetsThemSendOneGiftADay) {
     EXPECT_EQ(list(other, AGREEING).friends_size(), 0);
     EXPECT_EQ(list(other, ADDED).friends(0).playerid(), me);
     EXPECT_THAT(FetchPushes(), testing::Contains(MessageDefine::SCFriendNoticeResponse));
-    EXPECT_TRUE(list(m_player, ADDED).lastagree());
+    EXPECT_TRUE(list(m_player, ADDED).lastagree()) << "must announce the new friend";
     EXPECT_EQ(list(m_player, ADDINFO).friends(0).playerid(), them);
 
     CSFriendGiftSendRequest gift;
@@ -764,11 +770,12 @@ TEST_F(Server, LimitsFriendsAndTheGiftsOfADay) {
 
 // Other players' clients load the picture, so it must not be an address that a player has chosen.
 TEST_F(Server, AcceptsOnlyTheHeadPicturesThatTheGameOffers) {
-    for (auto& [picture, isAccepted] :
-         {std::pair("image_player_size1_4.png", 1), {"http://127.0.0.1:19999/reboot", 0}, {"", 0}}) {
+    for (auto& [picture, result] : {std::pair("image_player_size1_4.png", granted),
+                                    {"http://127.0.0.1:19999/reboot", denied},
+                                    {"", denied}}) {
         CSPlayerRenewIconReq renew;
         renew.set_newicon(picture);
-        EXPECT_EQ(m_player.Send<SCPlayerRenewIconResp>(renew).result(), isAccepted) << picture;
+        EXPECT_EQ(m_player.Send<SCPlayerRenewIconResp>(renew).result(), result) << picture;
     }
     EXPECT_EQ(Info(m_player).playericon(), "image_player_size1_4.png");
 }
@@ -815,13 +822,13 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
     UnlockAllScenes();
     struct {
         int seconds, pauses;
-        int delay;          // by which the server starts each pause later than the client
+        int replyDelay;     // seconds until the reply to a resume request restarts the client's clock
         int reward, coins;  // The reward is in coins, except the last, which is energy.
         const char* what;
     } cases[] = {{20, 0, 0, 100, 100, "within the first time limit"},
                  {45, 0, 0, 50, 50, "within the second time limit"},
                  {45, 9, 0, 50, 50, "pauses must not improve the reward"},
-                 {115, 30, 2, 1, 0, "slow pause requests must not cause a time-out"}};
+                 {115, 30, 2, 1, 0, "slow replies must not cause a time-out"}};
     for (auto& c : cases) {
         CSEnterRequest enter;
         enter.set_sceneid(World::jigsaw);
@@ -832,7 +839,7 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
             m_player.Send(CSSuspendRequest());
             Play(20);
             m_player.Send(CSResumeRequest());
-            Play(c.delay);
+            Play(c.replyDelay);
         }
         int before = Info(m_player).coin();
         CSFinishRequest finish;
@@ -897,8 +904,9 @@ TEST_F(Server, ScoresAnIncidentByTheOfficersKeywords) {
     phase.set_eventid(World::incident);
     phase.set_phaseid(1);
     phase.set_playerofficerid(officers.officers(0).playerofficerid());
+    constexpr int perfectPhase = 1, perfectIncident = 2;
     for (int attempt = 0; attempt < 2; ++attempt)  // as if the first reply was lost
-        EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).valuation(), 1);
+        EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).valuation(), perfectPhase);
     phase.set_phaseid(2);
     EXPECT_NE(m_player.Send<SCEventPhaseFeedbackResponse>(phase).result(), 0)
         << "must not send the same officer to two phases";
@@ -908,9 +916,8 @@ TEST_F(Server, ScoresAnIncidentByTheOfficersKeywords) {
     CSEventRewardRequest claim;
     claim.set_eventid(World::incident);
     int before = Info(m_player).coin();
-    constexpr int perfect = 2;
     for (int attempt = 0; attempt < 2; ++attempt)
-        EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), perfect);
+        EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), perfectIncident);
     EXPECT_EQ(Info(m_player).coin(), before + 10);
 }
 
@@ -919,8 +926,9 @@ TEST_F(Server, RewardsAnIncidentByTheNumberOfMatchingKeywords) {
     auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
         int event, outcome, coins;  // outcome: 2 is perfect, 1 passed, 0 lost
-    } cases[] = {
-        {World::freeIncident, 2, 10}, {World::halfMatchingIncident, 1, 10}, {World::hopelessIncident, 0, 0}};
+    } cases[] = {{World::matchingIncident, 2, 10},
+                 {World::halfMatchingIncident, 1, 10},
+                 {World::hopelessIncident, 0, 0}};
     for (auto& c : cases) {
         int before = Info(m_player).coin();
         CSEventEnterRequest enter;
@@ -979,7 +987,8 @@ TEST_F(Server, LimitsPurchasesInTheMarket) {
     EXPECT_EQ(cheapest.id(), offer.id());
     EXPECT_FALSE(cheapest.discountinfo().discounticon().empty());
     MarkeBuyRequest buy;
-    EXPECT_GT(offer.id(), INT32_MAX) << "must exceed 32 bits, so that clients that truncate ids fail";
+    EXPECT_GT(offer.id(), INT32_MAX)
+        << "must exceed 32 bits, so that tests notice a client that truncates ids";
     buy.set_marketitemid(offer.id());
     buy.set_count(offer.buylimit() + 1);
     EXPECT_EQ(m_player.Send<MarkeBuyResponse>(buy).responsestatus().code(), MARKET_BUY_LIMIT);
@@ -1050,10 +1059,10 @@ TEST_F(Server, MakesSearchesFreeForALimitedTime) {
     use.set_propid(World::coffee);
     use.set_count(1);
     auto refused = m_player.Send<SCSkillEmitResponse>(use);
-    EXPECT_EQ(refused.result(), 0);
+    EXPECT_EQ(refused.result(), denied);
     EXPECT_EQ(refused.propid(), World::coffee) << "must be set, as the client matches refusals by this id";
     Give(World::coffee, 1);
-    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), 1);
+    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), granted);
     int before = Info(m_player).vit();
     EXPECT_EQ(Search().vitconsume(), 0);
     EXPECT_EQ(Info(m_player).vit(), before);
@@ -1071,11 +1080,12 @@ TEST_F(Server, UsesOnlyOnePropToFillTheEnergy) {
     CSSkillEmitRequest use;
     use.set_propid(World::picnic);
     use.set_count(3);
-    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), 1);
+    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), granted);
     EXPECT_EQ(Info(m_player).vit(), fullEnergy);
     EXPECT_EQ(PropCount(World::picnic), 2);
 }
 
+// A prop has no effect if the search ends within a second of its use.
 TEST_F(Server, RefundsAPropThatHadNoEffect) {
     Give(World::tool, 9);
     Give(World::finder, 9);
@@ -1084,12 +1094,13 @@ TEST_F(Server, RefundsAPropThatHadNoEffect) {
         request.set_propid(prop);
         request.set_count(1);
         request.set_inoroutscene(IN_SCENE);
-        return m_player.Send<SCSkillEmitResponse>(request).result() != 0;
+        return m_player.Send<SCSkillEmitResponse>(request).result() == granted;
     };
     struct {
         const char* what;
         int64_t prop;
-        int seconds, used;  // used: how many props are gone afterwards
+        int seconds;  // from the use of the prop to the last find
+        int used;     // how many props are gone afterwards
     } cases[]{{"used just before the last find", World::tool, 0, 0},
               {"used long before the last find", World::tool, 5, 1},
               {"may itself have made the last find", World::finder, 0, 1}};
@@ -1201,7 +1212,7 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     EXPECT_GT(list().baseinfos(0).endtime(), m_player.now);
 }
 
-// The client hides its badge for new rewards when the player opens the list of activities. So if another
+// The client hides its red dot for new rewards when the player opens the list of activities. So if another
 // reward is waiting after a claim, the server must notify the client again.
 TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
     using namespace QuarinGame;
@@ -1253,7 +1264,7 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     auto achievements = m_player.Send<SCAchievementResponse>(CSAchievementRequest());
     for (auto& achievement : achievements.achievements()) {
-        if (achievement.id() != World::friendsMade) continue;
+        if (achievement.id() != World::friendGoal) continue;
         EXPECT_EQ(achievement.progress(), 2);
     }
 }
@@ -1288,7 +1299,7 @@ TEST_F(Server, HasBuiltInPlayersWhoReturnEveryGiftWithAMail) {
 TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
     int seconds = Search().seconds(), coins = ClaimSearch().outputcoin();
     CSTitleActiveRequest wear;
-    wear.set_titleid(1);
+    wear.set_titleid(1);  // New players have this title.
     EXPECT_FALSE(m_player.Send<SCTitleActiveResponse>(wear).has_status());
     EXPECT_EQ(m_player.Send<SCTitleGetResponse>(CSTitleGetRequest()).title().titleid(), 1);
     EXPECT_EQ(Search().seconds(), seconds + 7);
@@ -1297,7 +1308,7 @@ TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
     EXPECT_TRUE(m_player.Send<SCTitleActiveResponse>(wear).has_status());
 }
 
-// Even if the player was away for long, or the clock was wrong.
+// The player may be away for years, and the clock may be wrong.
 TEST_F(Server, KeepsAMailUntilItsRewardIsClaimed) {
     constexpr int year = 365 * 24 * 3600;
     auto mails = [&] { return m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(); };
@@ -1474,7 +1485,7 @@ TEST(ServerFile, IsRefusedAfterAnUpgradeByANewerVersion) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(InTestMode(world.Arguments(file)));
-    server.ServeClient();  // makes RestartIfCrashed() below refer to this server
+    server.UseForClient();  // makes RestartIfCrashed() below refer to this server
     QuarinGame::SqliteDatabase players(file);
     players.Open();
     players.ExecuteScript("PRAGMA user_version = 1000;");
@@ -1596,9 +1607,9 @@ TEST(ServerWithNewTables, UnlocksAChapterThatIsPublishedLater) {
         ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = World::afterTask, .triggerValue = "2"});
     GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
     TestClient player(server);
-    auto publishUntil = [&](int32_t chapter) {
+    auto publishChapters = [&](int32_t count) {
         server.Stop();
-        world.tables.Set(ServiceSetting::OPEN_CHAPTERS, chapter);
+        world.tables.Set(ServiceSetting::OPEN_CHAPTERS, count);
         server.Start();
     };
     auto tasks = [&] { return player.Send<SCTaskIdListResponse>(CSTaskIdListRequest()).taskidinfos(); };
@@ -1609,7 +1620,7 @@ TEST(ServerWithNewTables, UnlocksAChapterThatIsPublishedLater) {
         return states;
     };
     constexpr int open = 1, done = 2;
-    publishUntil(1);
+    publishChapters(1);
     player.LogIn();
     for (int task : {1, 2}) {
         GmFinishTask finish;
@@ -1622,7 +1633,7 @@ TEST(ServerWithNewTables, UnlocksAChapterThatIsPublishedLater) {
     EXPECT_THAT(states(), testing::ElementsAre(done));
     EXPECT_EQ(tasks().size(), 0) << "must not give tasks of a chapter that isn't published";
 
-    publishUntil(2);
+    publishChapters(2);
     player.Send(CSPingRequest());
     EXPECT_THAT(states(), testing::ElementsAre(done, open));
     EXPECT_EQ(tasks().size(), 1);
@@ -1659,7 +1670,7 @@ TEST(ServerWithNewTables, RepeatsAnActivityThatGetsNewDates) {
     EXPECT_EQ(player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
 }
 
-// Even if the player makes no further progress.
+// The player doesn't need to make further progress.
 TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
     World world;
@@ -1683,7 +1694,7 @@ TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     auto firstStageTime = TestClient::now;
     EXPECT_EQ(achievement().finishtime1(), firstStageTime);
     EXPECT_EQ(achievement().finishtime(), 0);
-    EXPECT_EQ(titles(), 1);
+    EXPECT_EQ(titles(), 1);  // the one that new players have
 
     server.Stop();
     setGoal(1);

@@ -110,6 +110,7 @@ protected:
     }
 
     void MeetConditions(const ConfTask& task) {
+        // Some tasks can only be started when certain buildings are unlocked.
         CSCanTaskRequest check;
         check.set_taskid(task.id);
         if (!Send<SCCanTaskResponse>(check).cantask())
@@ -194,6 +195,7 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     request.set_playerchapterid(
         Send<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
     auto statusOfSecondTask = [&] { return Send<SCChapterDetailResponse>(request).tasks(1).status(); };
+    // The reply to a ping contains the messages that the server has queued for the client.
     auto hasChapterPush = [&] {
         auto ping = Send<SCPingResponse>(CSPingRequest());
         return std::ranges::count(ping.content(), EngineCore::MessageDefine::SCChapterDetailResponse,
@@ -237,7 +239,7 @@ TEST_F(Story, HidesLockedChapters) {
     EXPECT_EQ(countPeople(std::numeric_limits<int64_t>::min()), 0) << "must refuse an invalid id";
 }
 
-// After the first case, the player can hire someone at once, but needs some days for the whole team.
+// After the first chapter, the player can hire someone at once, but needs some days for the whole team.
 TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
     for (int64_t task : ConfChapter::Get(1)->taskIds) {
         CompleteAndClaim(*ConfTask::Get(task));
@@ -254,8 +256,9 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
         }
         teamSizes.push_back(Officers().size());
         m_player->PassTime(24 * 3600);
-        constexpr int64_t sceneOfTheFirstCase = 10103;
-        for (int search = 0; search < 3; ++search) Play(sceneOfTheFirstCase);  // earns coins for the next day
+        constexpr int64_t sceneOfTheFirstChapter = 10103;
+        for (int search = 0; search < 3; ++search)
+            Play(sceneOfTheFirstChapter);  // earns coins for the next day
     }
     SCOPED_TRACE(testing::PrintToString(teamSizes));
     EXPECT_GT(teamSizes.front(), 2u) << "must be able to hire someone on the first day";
@@ -263,6 +266,7 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
     EXPECT_LE(teamSizes.size(), 12u) << "must not take too long";
 }
 
+// Exhibits are the objects in a scene. The player has to find the task exhibits, the others are decoration.
 TEST_F(Story, HasEnoughExhibitsForEachScene) {
     GmAddAttr unlockScenes;
     constexpr int masterKey = 4;  // unlocks all scenes

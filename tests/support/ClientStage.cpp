@@ -11,8 +11,10 @@
 
 using namespace Platform;
 
-ClientStage::ClientStage(const std::string& completedTutorial)
-    : server({"--test", "--guide", completedTutorial, "--players", Folders::Data().PathOf("players.db")}) {
+// A stage is the whole client, started for a test. tutorialMask has a bit for each group of the tutorial
+// that new players have already completed.
+ClientStage::ClientStage(const std::string& tutorialMask)
+    : server({"--test", "--guide", tutorialMask, "--players", Folders::Data().PathOf("players.db")}) {
     // A second client in the same process would find the state of the first one, and hang.
     static bool exists = false;
     if (std::exchange(exists, true))
@@ -20,7 +22,7 @@ ClientStage::ClientStage(const std::string& completedTutorial)
     // Each run starts at 2027-01-15 12:01 UTC. The Herring Festival is on then, so the city has an event.
     Clock::UseManualTime(1'800'014'460'000);
     Device::Create(Device::Kind::Counting);  // records draw calls, but draws nothing
-    server.ServeClient();
+    server.UseForClient();
     QuarinGame::LoadEntryScene();
 }
 

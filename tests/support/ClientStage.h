@@ -8,8 +8,9 @@ class ClientStage : public QuarinGame::AutoPlayer {
     TestFolders m_folders;
 
 public:
-    // New players have completed these groups of the tutorial. They are a bit mask; by default all.
-    explicit ClientStage(const std::string& completedTutorial = "131071");
+    // tutorialMask has a bit for each group of the tutorial that new players have already completed; by
+    // default all.
+    explicit ClientStage(const std::string& tutorialMask = "131071");
     ~ClientStage();
     void ReachLogin();                 // waits for the login window and closes the notice board
     void EnterCity();                  // logs in and waits for the main screen

@@ -20,7 +20,8 @@ using Platform::Log;
 namespace {
 
 std::mutex mutex;  // guards the lists below, since any thread may log
-// Parts of error lines. Each expected one must be logged once, an allowed one any number of times.
+// Parts of error lines. Each expected one must be logged once, within the test that expects it. An allowed
+// one can be logged any number of times, also in later tests.
 std::vector<std::string> expected, allowed;
 // The latest lines of the log. Never destroyed, since threads may log until the process ends.
 auto& lastLines = *new std::deque<std::string>;
@@ -79,16 +80,16 @@ int main(int argc, char** argv) {
     mallopt(M_ARENA_MAX, 2);  // the same limit on heaps as in the client
     // The tests expect English texts, so the desktop's language must not apply.
     setenv("LC_ALL", "C.UTF-8", 1);
-    // A client that a test starts uses temporary folders only if these aren't set. Otherwise it would change
-    // the developer's own progress in the game.
+    // A test can start the client as a program, which keeps its files in a temporary folder. These variables
+    // would override that, and the client would change the developer's own progress in the game.
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) unsetenv(name);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new ErrorLineListener);
-    std::filesystem::remove_all(TestFolders::OfThisTest());  // left by a killed process with the same id
+    std::filesystem::remove_all(TestFolders::OfThisProcess());  // left by a killed process with the same id
     int result = RUN_ALL_TESTS();
-    if (!std::filesystem::exists(TestFolders::OfThisTest())) return result;
+    if (!std::filesystem::exists(TestFolders::OfThisProcess())) return result;
     std::cerr << "A test must destroy its TestFolders, but their folder still exists.\n";
-    std::filesystem::remove_all(TestFolders::OfThisTest());
+    std::filesystem::remove_all(TestFolders::OfThisProcess());
     return 1;
 }
 

@@ -46,7 +46,7 @@ public:
         ChooseTeam(scene);
         Tap("UI_start_1", "Button_action");
         WaitFor("UI_sence_1");  // the window of a running search
-        ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == QuarinGame::GameStatus::GAMING; }));
+        ASSERT_TRUE(Until([] { return CurrentSearch()->CurGameStatus() == QuarinGame::GameStatus::GAMING; }));
     }
     // Taps a button of the result window. If the rewards have raised the player's level, a window that
     // reports this opens before the main screen.
@@ -67,11 +67,11 @@ public:
         QuarinGame::SceneModule::Instance()->EnterMainScene();
         WaitFor("UI_mainpanel_1", /*seconds=*/60);
     }
-    static Platform::Weak<QuarinGame::GameSceneBase> Search() {
+    static Platform::Weak<QuarinGame::GameSceneBase> CurrentSearch() {
         return QuarinGame::SceneModule::Instance()->CurrentGameScene();
     }
     // Time on the clock of the search, in seconds.
-    static float RemainingTime() { return Search()->GameTimer()->RemainTime(); }
+    static float RemainingTime() { return CurrentSearch()->GameTimer()->RemainTime(); }
     static void SetRemainingTime(float seconds) {
         // isTime: the amount is in seconds, not in per cent of the remaining time.
         QuarinGame::GameEvents::MainGameEvents::AddGameTime(/*isTime=*/true, seconds - RemainingTime());

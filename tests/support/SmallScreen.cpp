@@ -18,7 +18,8 @@ SmallScreen::SmallScreen(int width, int height, bool draws) {
     if (draws) {
         EXPECT_TRUE(Window::Open("test", width, height));
     }
-    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);  // Counting: draws nothing
+    // The counting device records draw calls, but draws nothing.
+    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
     Camera::screenSize = {width, height};
     // Load all shaders. CONTENT is the folder with the sources of the game's assets.
     for (auto& entry : std::filesystem::directory_iterator(CONTENT "/bundles/shader")) {

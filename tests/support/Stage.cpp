@@ -38,7 +38,7 @@ protected:
 
 Stage::Stage(bool draws) {
     if (draws) Platform::Window::Open("Stage");
-    // The counting device draws nothing.
+    // The counting device records draw calls, but draws nothing.
     if (!Device::Exists()) Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
 
     auto root = SceneObject::CreateRect("UIRoot");
@@ -85,8 +85,8 @@ Stage::~Stage() {
 
 void Stage::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
     if (!m_testAssets.contains(name)) return ResourceModule::Instance().GetAsset(name, callback, priority);
-    // Like packed assets, the test's assets arrive later. The reference `keep` prevents the deletion of the
-    // receiver until then.
+    // Like packed assets, the test's assets arrive later. Until then, `keep` holds the receiver in memory,
+    // even if it is destroyed (removed from the scene).
     MainThread::Post([this, name, callback, keep = callback.Receiver()] {
         if (!callback.IsCallable()) return;  // The receiver was destroyed in the meantime.
         auto& asset = m_testAssets[name];

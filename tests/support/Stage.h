@@ -11,8 +11,9 @@
 #include "support/TestFolders.h"
 #include "ui/windows/UILogicBase.h"
 
-// The client's window system without the rest of the client. A test provides windows, opens them and taps
-// them. Nothing is drawn unless `draws` is true. Files are written to a temporary folder.
+// The client's window system without the rest of the client. A test provides windows, opens them, and taps
+// them with the functions of AutoPlayer. Nothing is drawn unless `draws` is true. Files are written to a
+// temporary folder.
 class Stage : public QuarinGame::AutoPlayer {
 public:
     explicit Stage(bool draws = false);
@@ -53,6 +54,7 @@ private:
 template <class... Components>
 Platform::Weak<Platform::SceneObject> AddObject(Platform::SceneObject& parent, const std::string& name,
                                                 Platform::Rectangle rect = {0, 0, 100, 40}) {
+    // CreateTemplate() creates an object outside the scene. It joins the parent when it is complete.
     auto object = Platform::SceneObject::CreateTemplate(name, /*hasRect=*/true);
     object->GetRect()->SetSizeDelta({rect.width, rect.height});
     object->GetRect()->SetAnchoredPosition({rect.x, rect.y});

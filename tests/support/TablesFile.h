@@ -22,7 +22,8 @@ public:
                                      Quoted(R::columnNames) + ")");
         });
     }
-    // Opens the file that a running client has written to the test's folder, with all rows of the game.
+    // Opens the game's own database, with all its rows: the copy that a running client has unpacked into the
+    // test's folder.
     explicit TablesFile(const std::string& path) : m_path(path), m_database(path) { m_database.Open(); }
     ~TablesFile() { std::remove(m_path.c_str()); }
     const std::string& Path() const { return m_path; }

@@ -54,9 +54,9 @@ public:
                           {"prefab", R"({ "name": "parent", "children": [ { "name": "child" } ] })"},
                           {"text", "words"},
                           {"texture", picture},
-                          {"scene", "{ \"roots\": [ " + room + " ] }"}});
+                          {"scene", "{ \"roots\": [ " + sceneObject + " ] }"}});
         auto fileName = bundle + ".1";  // 1 is the bundle's version.
-        map.Items.push_back({bundle, fileName, size, Platform::Md5Hex(bytes)});
+        map.Files.push_back({bundle, fileName, size, Platform::Md5Hex(bytes)});
         map.Bundles.push_back({bundle, size, /*CanForceRelease=*/false, assets, dependencies});
         Write(fileName, bytes);
     }
@@ -89,8 +89,8 @@ public:
         while (count--) Frame();
     }
 
-    std::string room = R"({ "name": "room" })";  // the only object of each scene, as JSON
-    EngineCore::BundleInfoMap map;               // describes the added bundles; Start writes it
+    std::string sceneObject = R"({ "name": "room" })";  // the only object of each scene, as JSON
+    EngineCore::BundleInfoMap map;                      // describes the added bundles; Start writes it
     Platform::Ref<EngineCore::ResourceModule> module;
 
 private:

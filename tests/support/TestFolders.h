@@ -19,10 +19,10 @@ public:
     TestFolders(const TestFolders&) = delete;
     TestFolders& operator=(const TestFolders&) = delete;
 
-    static std::filesystem::path OfThisTest() {
+    static std::filesystem::path OfThisProcess() {
         return std::filesystem::temp_directory_path() / ("test-" + std::to_string(getpid()));
     }
 
 private:
-    const std::filesystem::path m_folder = OfThisTest();
+    const std::filesystem::path m_folder = OfThisProcess();
 };

@@ -38,7 +38,7 @@ struct CameraUtilityTest : testing::Test {
 
 TEST_F(CameraUtilityTest, PlacesIconsOverPointsOfTheScene) {
     // The house appears at (568, 480) on the screen, halfway between the centre and the upper edge. The same
-    // place on the canvas is 160 above the canvas's centre. Both points are in world coordinates.
+    // place on the canvas is 160 above the canvas's centre. Both variables are in world coordinates.
     Vec3 house{0, 5, 0}, pointOnCanvas{5000, 160, 0};
     EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), pointOnCanvas));
     EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), pointOnCanvas));

@@ -32,7 +32,7 @@ std::vector<Weak<SceneObject>> FindTapTargets(const SceneObject& root) {
     return found;
 }
 
-// Taps can change the objects of a window. These changes must end with the window: if it is destroyed and
+// Taps can change the objects of a window. These changes must not survive the window: if it is destroyed and
 // created again, each button must play the same sounds as the first time. All texts must fit, too.
 TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     ClientStage stage;
@@ -45,7 +45,7 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     auto openWindow = std::exchange(UIEvent::ShowUIEventWithParam, {});
     UIEvent::ShowUIEvent = {};
     // Creates an example of the parameter that the window needs. Null if it needs none.
-    auto makeParameter = UILogicMapper::AllWindows().at(GetParam()).sample;
+    auto makeParameter = UILogicMapper::AllWindows().at(GetParam()).makeSampleParameter;
     auto windowName = GetParam().substr(0, GetParam().rfind('.'));  // without ".prefab"
     std::vector<std::string> sounds;                                // since the last tap
     AudioEvents::PlayEffectAudio = Bind([&](const std::string& name, Weak<SceneObject>) {

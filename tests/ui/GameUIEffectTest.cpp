@@ -28,8 +28,8 @@ struct GameUIEffectTest : testing::Test {
             stage.Serve(std::string(name) + ".prefab", effect);
         }
         for (auto* name : {"first", "second"}) AddObject(*window, name);
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_effects");
-        stage.WaitFor("test_effects");
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_effects.prefab");
+        stage.WaitFor("test_effects");  // WaitFor() expects the name without ".prefab".
         auto logic = FrameMgr::Instance().GetFrame("test_effects.prefab")->LogicHandler();
         first = logic->Make<GameUIEffect>("first");
         second = logic->Make<GameUIEffect>("second");

@@ -99,7 +99,7 @@ TEST(RadarImageTest, DrawsEachCornerAtTheDistanceOfItsValue) {
         AddObject<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
     auto picture = stage.Picture();
     // Whether the white chart covers this point, relative to the centre of the screen. Reads the red value of
-    // the pixel, which has four bytes.
+    // the pixel, which has four bytes. The rows of the picture start at the bottom.
     auto isFilled = [&](int x, int y) {
         return picture.bytes[((picture.height / 2 + y) * picture.width + picture.width / 2 + x) * 4] > 200;
     };

@@ -132,7 +132,7 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
 }
 
 TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
-    // An image font contains the images that replace words in texts, such as ":)".
+    // An image font contains images that replace symbols such as ":)" in texts.
     auto smiles = SceneObject::CreateTemplate("smiles", /*hasRect=*/false);
     smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
     stage.Serve("smiles.prefab", smiles);

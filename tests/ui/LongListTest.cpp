@@ -12,14 +12,14 @@ using namespace EngineCore;
 
 namespace {
 
-// A list of 300 x 200 pixels that scrolls vertically. The object that shows an item is called its "row", and
-// exists only while it is visible. Each row has 90 x 40 pixels. Three rows are side by side in each line,
-// with gaps of 10. At most five lines are visible at once, so 15 rows.
+// A list of 300 x 200 pixels that scrolls vertically. Each item is shown by a cell, an object that exists
+// only while it is visible. A row has three cells of 90 x 40 pixels, with gaps of 10. At most five rows are
+// visible at once, so 15 cells.
 struct LongList : testing::Test {
     Stage stage;
     Ref<SceneObject> window = stage.CreateWindow("list", /*order=*/1);
     Weak<AdvancedVerticalScrollRect> list = Build();
-    std::map<int, Weak<SceneObject>> rows;  // the existing ones, by the index of their item
+    std::map<int, Weak<SceneObject>> cells;  // the existing ones, by the index of their item
 
     Weak<AdvancedVerticalScrollRect> Build() {
         auto view = AddObject<Image, AdvancedVerticalScrollRect>(*window, "view", {0, 0, 300, 200});
@@ -33,8 +33,8 @@ struct LongList : testing::Test {
         AddObject<Image>(*content, "Template");
         auto scrollRect = view->Get<AdvancedVerticalScrollRect>();
         scrollRect->SetContent(content);
-        scrollRect->OnAddChildItem = Bind([this](int item, Weak<SceneObject> row) { rows[item] = row; });
-        scrollRect->OnDeleteChildItem = Bind([this](int item, Weak<SceneObject>) { rows.erase(item); });
+        scrollRect->OnAddChildItem = Bind([this](int item, Weak<SceneObject> cell) { cells[item] = cell; });
+        scrollRect->OnDeleteChildItem = Bind([this](int item, Weak<SceneObject>) { cells.erase(item); });
         GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);  // the layer of visible windows
         window->JoinScene();
         scrollRect->OnInit();
@@ -42,26 +42,26 @@ struct LongList : testing::Test {
     }
 };
 
-TEST_F(LongList, CreatesOnlyVisibleRows) {
+TEST_F(LongList, CreatesOnlyVisibleCells) {
     list->SetTotalCount(10'000);
     list->RefillCells();
     stage.Frame();
-    EXPECT_EQ(rows.begin()->first, 0);
-    EXPECT_LE(rows.size(), 15u);
+    EXPECT_EQ(cells.begin()->first, 0);
+    EXPECT_LE(cells.size(), 15u);
     list->SetNormalizedPosition({0, 0});  // the end: 0 is the bottom
     stage.Frame();
-    EXPECT_EQ(rows.rbegin()->first, 9'999);
-    EXPECT_LE(rows.size(), 15u);
+    EXPECT_EQ(cells.rbegin()->first, 9'999);
+    EXPECT_LE(cells.size(), 15u);
     list->RefillCells(5'000);  // shows the list from this item on
     stage.Frame();
-    EXPECT_LE(rows.begin()->first, 5'000);
+    EXPECT_LE(cells.begin()->first, 5'000);
     EXPECT_TRUE(list->GetChildByRealIndex(5'000));
     list->SetTotalCount(4);
     list->RefillCells();
     stage.Frame();
-    EXPECT_EQ(rows.size(), 4u);
+    EXPECT_EQ(cells.size(), 4u);
     list->ClearCells();
-    EXPECT_TRUE(rows.empty());
+    EXPECT_TRUE(cells.empty());
     EXPECT_EQ(list->NormalizedPosition(), Vec2(0.5f)) << "empty lists must report the middle";
 }
 
@@ -83,7 +83,7 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
         Bind([&](int item, Weak<SceneObject>) { calls += "item:" + std::to_string(item) + " "; });
 
     auto centre = stage.CentreOf(*list->Owner());
-    stage.Press(stage.CentreOf(*rows[4]));
+    stage.Press(stage.CentreOf(*cells[4]));
     // Two positions within the list, two outside, and back.
     for (auto offset : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
         stage.Move(centre + offset);
@@ -117,8 +117,8 @@ TEST_F(LongList, RubberScaleLimitsDragsBeyondTheStart) {
 
 TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
     list->horizontal = true;
-    list->Content()->SetSize(/*axis=*/0, 600);  // twice the width of the view
-    constexpr float initialX = 40;
+    constexpr float viewWidth = 300, contentWidth = 600, initialX = 40;
+    list->Content()->SetSize(/*axis=*/0, contentWidth);
     list->Content()->SetAnchoredPosition({initialX, 0});
     list->OnInit();
     list->SetTotalCount(60);
@@ -126,7 +126,9 @@ TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
     for (auto [directionSign, expectedX] : {std::pair(0, initialX), {1, 0.0f}, {-1, initialX}}) {
         list->directionSign = directionSign;
         list->SetNormalizedPosition({1, 0});
-        EXPECT_NEAR(list->Content()->AnchoredPosition().x, -150, 0.1f) << "must be scrolled to the right";
+        // x is the middle of the content, relative to the middle of the view.
+        EXPECT_NEAR(list->Content()->AnchoredPosition().x, (viewWidth - contentWidth) / 2, 0.1f)
+            << "must be scrolled to the right";
         list->RefillCells(6);
         EXPECT_NEAR(list->Content()->AnchoredPosition().x, expectedX, 0.1f)
             << "directionSign " << directionSign;
@@ -141,12 +143,12 @@ TEST_F(LongList, AppliesThePaddingAndAlignmentOfItsLayout) {
     list->SetTotalCount(30);
     list->RefillCells();
     stage.Frame();
-    // Item 2 is the last one in the first line. Its upper left corner, relative to the centre of the list:
-    Vec2 corner(rows[2]->GetRect()->Position() - list->GetRect()->Position());
+    // Item 2 is the last one in the first row. Its upper left corner, relative to the centre of the list:
+    Vec2 corner(cells[2]->GetRect()->Position() - list->GetRect()->Position());
     EXPECT_NEAR(corner.x, 300 / 2 - grid->padding.right - grid->cellSize.x, 0.1f);
     EXPECT_NEAR(corner.y, 200 / 2 - grid->padding.top, 0.1f);
-    constexpr float tenLines = 10 * 40 + 9 * 10;  // with the gaps
-    EXPECT_EQ(list->Content()->Size().y, tenLines + grid->padding.top + grid->padding.bottom);
+    constexpr float tenRows = 10 * 40 + 9 * 10;  // with the gaps
+    EXPECT_EQ(list->Content()->Size().y, tenRows + grid->padding.top + grid->padding.bottom);
 }
 
 TEST_F(LongList, ReversedListsStartAtTheBottom) {
@@ -155,56 +157,57 @@ TEST_F(LongList, ReversedListsStartAtTheBottom) {
     list->RefillCells();
     stage.Frame();
     EXPECT_TRUE(list->IsMoveToStart());
-    ASSERT_TRUE(rows.contains(0));
-    EXPECT_LT(stage.CentreOf(*rows[0]).y, stage.CentreOf(*rows[3]).y)
-        << "the second line must be above the first";
-    EXPECT_LT(stage.CentreOf(*rows[0]).y, stage.CentreOf(*list->Owner()).y);
+    ASSERT_TRUE(cells.contains(0));
+    EXPECT_LT(stage.CentreOf(*cells[0]).y, stage.CentreOf(*cells[3]).y)
+        << "the second row must be above the first";
+    EXPECT_LT(stage.CentreOf(*cells[0]).y, stage.CentreOf(*list->Owner()).y);
     list->SetNormalizedPosition({0, 1});  // the top, which is the end of a reversed list
     stage.Frame();
-    EXPECT_TRUE(rows.contains(29));
+    EXPECT_TRUE(cells.contains(29));
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
 TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
     list->SetTotalCount(-1);  // endless
     stage.Frame();
-    EXPECT_EQ(rows.begin()->first, 0);
+    EXPECT_EQ(cells.begin()->first, 0);
     // Drag the list 20 times down, then 20 times up.
     for (float distance : {-80.0f, 80.0f}) {
-        int firstItem = rows.begin()->first;
+        int firstItem = cells.begin()->first;
         for (int i = 0; i < 20; ++i) {
             Vec2 from = stage.CentreOf(*list->Owner()) - Vec2(0, distance);
             stage.Press(from);
             stage.Move(from + Vec2(0, distance), 0.2f);
             stage.Move(from + Vec2(0, 2 * distance), 0.2f);
-            auto row = rows.begin()->second;
-            Vec2 position = stage.CentreOf(*row);
+            auto cell = cells.begin()->second;
+            Vec2 position = stage.CentreOf(*cell);
             stage.WaitSeconds(0.2f);
-            EXPECT_TRUE(Near(stage.CentreOf(*row), position)) << "rows must not move while the finger rests";
+            EXPECT_TRUE(Near(stage.CentreOf(*cell), position))
+                << "cells must not move while the finger rests";
             stage.Release();
             stage.WaitSeconds(0.1f);
         }
-        EXPECT_GT(std::abs(rows.begin()->first - firstItem), 100) << "must scroll by more than 100 items";
-        EXPECT_LE(rows.size(), 18u) << "only rows in the view may exist, and one more line at most";
+        EXPECT_GT(std::abs(cells.begin()->first - firstItem), 100) << "must scroll by more than 100 items";
+        EXPECT_LE(cells.size(), 18u) << "only cells in the view may exist, and one more row at most";
     }
 }
 
-TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
-    DestroyNow(list->Content()->Get<GridLayout>());  // Without a grid, each line has one row, and no gaps.
+TEST_F(LongList, SupportsCustomCellsOfDifferentSizes) {
+    DestroyNow(list->Content()->Get<GridLayout>());  // Without a grid, each row has one cell, and no gaps.
     std::vector<Ref<SceneObject>> created;
     int deleted = 0;
     list->CreateGameObjectHandler = Bind([&]() -> Weak<SceneObject> {
-        created.push_back(SceneObject::CreateTemplate("row", /*hasRect=*/true).Get());
+        created.push_back(SceneObject::CreateTemplate("cell", /*hasRect=*/true).Get());
         return created.back();
     });
-    list->DeleteGameObjectHandler = Bind([&](Weak<SceneObject> row) {
+    list->DeleteGameObjectHandler = Bind([&](Weak<SceneObject> cell) {
         ++deleted;
-        DestroyNow(row);
+        DestroyNow(cell);
     });
     auto heightOf = [](int item) { return item % 2 ? 70.0f : 30.0f; };
-    list->OnAddChildItem = Bind([&](int item, Weak<SceneObject> row) {
-        row->GetRect()->SetSizeDelta({100, heightOf(item)});
-        rows[item] = row;
+    list->OnAddChildItem = Bind([&](int item, Weak<SceneObject> cell) {
+        cell->GetRect()->SetSizeDelta({100, heightOf(item)});
+        cells[item] = cell;
     });
     list->OnInit();
     list->SetTotalCount(100);
@@ -214,18 +217,18 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
         list->SetNormalizedPosition({0, position});
         stage.Frame();
         float previousTop = 0;
-        for (auto& [item, row] : rows) {
-            float top = row->GetRect()->Position().y;
-            if (item != rows.begin()->first) {
+        for (auto& [item, cell] : cells) {
+            float top = cell->GetRect()->Position().y;
+            if (item != cells.begin()->first) {
                 EXPECT_NEAR(previousTop - top, heightOf(item - 1), 0.1f)
                     << "item " << item << " must be directly below the previous one";
             }
             previousTop = top;
         }
-        EXPECT_LE(rows.size(), 6u) << "only visible rows may exist";
+        EXPECT_LE(cells.size(), 6u) << "only visible cells may exist";
     }
     EXPECT_GT(moves, 3) << "the list must report changes of its position";
-    EXPECT_EQ(deleted + rows.size(), created.size()) << "rows that aren't shown must be deleted";
+    EXPECT_EQ(deleted + cells.size(), created.size()) << "cells that aren't shown must be deleted";
 }
 
 TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {

@@ -13,9 +13,8 @@ namespace {
 // UIEffectScale adapts all particle systems below its object to the window that shows them.
 TEST(ParticleEffectsTest, UIEffectScaleAppliesScaleSortingOrderAndMasks) {
     Stage stage;
-    // Two masks, one within the other.
-    auto inner =
-        AddObject<Image, Mask>(*AddObject<Image, Mask>(*Scenes::FindObject("UIRoot"), "outer"), "inner");
+    auto outerMask = AddObject<Image, Mask>(*Scenes::FindObject("UIRoot"), "outer");
+    auto innerMask = AddObject<Image, Mask>(*outerMask, "inner");
     auto effect = SceneObject::Create("effect");
     auto sparks = SceneObject::Create("sparks", effect.Get())->Add<ParticleSystem>();
     sparks->startSize = 0.5f;
@@ -25,7 +24,7 @@ TEST(ParticleEffectsTest, UIEffectScaleAppliesScaleSortingOrderAndMasks) {
     scale->SetScale(2);              // of each particle
     scale->SetRealScale({2, 3, 9});  // of the objects that have particle systems
     scale->SetSortingOrder(7);
-    effect->SetParent(inner.Get());
+    effect->SetParent(innerMask.Get());
 
     EXPECT_EQ(sparks->startSize, 2 * 0.5f);
     EXPECT_EQ(sparks->GetTransform()->LocalScale(), Vec3(2, 3, 4)) << "z must stay as it is";
@@ -54,6 +53,7 @@ TEST(ParticleEffectsTest, ChangingTheScaleRestartsBursts) {
 
 TEST(ParticleEffectsTest, ParticlesWithUnscaledTimeMoveWhileTheGameIsPaused) {
     Stage stage;
+    // The components of a template start in JoinScene(), when their objects and settings are complete.
     auto effect = SceneObject::CreateTemplate("effect", /*hasRect=*/false);
     for (auto* name : {"scaled", "unscaled"}) SceneObject::Create(name, effect.Get())->Add<ParticleSystem>();
     effect->Find("unscaled")->Add<ParticleUnscaledTime>();

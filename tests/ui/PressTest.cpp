@@ -125,7 +125,7 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.WaitSeconds(20);
     stage.Tap(*button);
     listener->OnClick();  // simulates a click
-    EXPECT_EQ(TakeCalls(), "") << "must ignore taps until the response";
+    EXPECT_EQ(TakeCalls(), "") << "must ignore taps until the response, however late it comes";
     SystemEvents::OnRequestEnded(requestOfClick);
     stage.WaitSeconds(0.4f);
     stage.Tap(*button);
@@ -134,7 +134,9 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
     EventTriggerListener::ResetForReuse(*button);  // forgets the request of the last tap
-    stage.WaitSeconds(0.3f);  // An earlier tap would be ignored as the second half of a double tap.
+    // The button now counts as a new one. Within 0.3 s after the last tap, it would ignore the next one as
+    // the second half of a double tap.
+    stage.WaitSeconds(0.3f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait";
 }

@@ -14,8 +14,8 @@ using namespace Platform;
 using namespace KXGUI;
 using testing::ElementsAre;
 
-// DirtWordService and DirtyWordNode are named after a filter for forbidden ("dirty") words. Labels use them
-// to find the words that images replace, such as ":)".
+// DirtWordService is a filter for forbidden ("dirty") words: it replaces their letters by stars. Labels only
+// use it to find the words that images replace, such as ":)".
 TEST(SymbolWords, ReplacesWordsByStars) {
     struct Case {
         std::vector<std::u16string> words;

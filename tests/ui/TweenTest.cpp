@@ -17,7 +17,7 @@ protected:
 
     float Scale() { return box->GetTransform()->LocalScale().x; }
     // Adds a tween that changes the scale from 0 to 1. It doesn't run yet.
-    Weak<TweenScale> Grow(UITweener::Style style, float duration, float delay = 0) {
+    Weak<TweenScale> AddGrowTween(UITweener::Style style, float duration, float delay = 0) {
         auto tween = box->Add<TweenScale>();
         tween->SetEnabled(false);
         tween->style = style;
@@ -56,7 +56,8 @@ TEST_F(TweenTest, EasingsGoFromZeroToOne) {
 
 TEST_F(TweenTest, AppliesDelayAndDurationAndCallsBackOnceAtTheEnd) {
     int ends = 0;
-    auto tween = Grow(UITweener::Style::OnShow, /*duration=*/1, /*delay=*/0.5f);
+    // Windows play OnShow tweens when they are shown. Here, the test does.
+    auto tween = AddGrowTween(UITweener::Style::OnShow, /*duration=*/1, /*delay=*/0.5f);
     auto count = Bind([&] { ++ends; });
     tween->AddOnFinished(count);
     tween->AddOnFinished(count);  // the same callback again: no effect
@@ -83,7 +84,7 @@ TEST_F(TweenTest, PingPongAndLoopContinue) {
     for (auto& [style, seconds, scale] : {Case{UITweener::Style::PingPong, 1.3f, 0.7f},
                                           {UITweener::Style::PingPong, 2.2f, 0.2f},
                                           {UITweener::Style::Loop, 1.15f, 0.15f}}) {
-        auto tween = Grow(style, /*duration=*/1);
+        auto tween = AddGrowTween(style, /*duration=*/1);
         tween->ResetAndPlayForward();
         stage.WaitSeconds(seconds);
         EXPECT_NEAR(Scale(), scale, 0.05f);
@@ -106,7 +107,7 @@ TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
 TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     std::string calls;
     SafeAction<> third = Bind([&] { calls += "3"; });
-    auto tween = Grow(UITweener::Style::Once, 0.1f);
+    auto tween = AddGrowTween(UITweener::Style::Once, 0.1f);
     tween->AddOnFinished(Bind([] { throw std::runtime_error("first callback"); }),
                          /*oneShot=*/true);
     tween->AddOnFinished(Bind([&, tween] {
@@ -122,12 +123,13 @@ TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     EXPECT_EQ(calls, "22") << "the second callback must run each time, and the third never";
 }
 
-// The callback of `outer` ends two other tweens. `instant` reaches its end by itself: then its own callbacks
-// aren't called. SetEndAndStop() ends `stopped`: then they are.
+// If a tween reaches its end within a callback of another tween, its own callbacks aren't called.
+// SetEndAndStop() calls them even then.
 TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     std::string calls;
-    auto outer = Grow(UITweener::Style::Once, 0.1f), stopped = Grow(UITweener::Style::Once, 0.1f),
-         instant = Grow(UITweener::Style::Once, /*duration=*/0);
+    auto outer = AddGrowTween(UITweener::Style::Once, 0.1f),
+         stopped = AddGrowTween(UITweener::Style::Once, 0.1f),
+         instant = AddGrowTween(UITweener::Style::Once, /*duration=*/0);
     stopped->AddOnFinished(Bind([&, stopped] {
         calls += "stopped ";
         stopped->SetEndAndStop();  // must not call this callback again
@@ -135,7 +137,7 @@ TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     instant->AddOnFinished(Bind([&] { calls += "instant "; }));
     outer->AddOnFinished(Bind([&, stopped, instant] {
         calls += "outer ";
-        instant->ResetAndPlayForward();  // ends at once
+        instant->ResetAndPlayForward();  // reaches its end at once
         stopped->SetEndAndStop();
     }));
     outer->ResetAndPlayForward();
@@ -147,7 +149,7 @@ TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
 }
 
 TEST_F(TweenTest, ReversesFromItsCurrentValue) {
-    auto tween = Grow(UITweener::Style::Once, /*duration=*/1);
+    auto tween = AddGrowTween(UITweener::Style::Once, /*duration=*/1);
     box->GetTransform()->SetLocalScale(Vec3(2));
     tween->SetStartToCurrentValue();
     box->GetTransform()->SetLocalScale(Vec3(6));

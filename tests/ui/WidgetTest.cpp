@@ -24,8 +24,8 @@ REGISTER_WINDOW(BoardUILogic, "test_board.prefab")
 class WidgetTest : public testing::Test {
 protected:
     Weak<BoardUILogic> Open() {
-        EngineCoreEvents::UIEvent::ShowUIEvent("test_board");
-        stage.WaitFor("test_board");
+        EngineCoreEvents::UIEvent::ShowUIEvent("test_board.prefab");
+        stage.WaitFor("test_board");  // Like Tap() and Text(), it expects the name without ".prefab".
         stage.Frame();
         return dynamic_cast<BoardUILogic*>(
             FrameMgr::Instance().GetFrame("test_board.prefab")->LogicHandler().Get());
@@ -147,7 +147,7 @@ TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
     hiddenRow->SetVisible(false);
     hiddenRow->SetVisible(true);
     EXPECT_EQ(hiddenRow->showCalls, 1) << "must not be called while the window is closed";
-    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "test_board", .Param = "window's"});
+    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "test_board.prefab", .Param = "window's"});
     EXPECT_EQ(row->showCalls, 2);
     EXPECT_EQ(hiddenRow->showCalls, 2);
     EXPECT_EQ(hiddenRow->param, "window's");
@@ -319,6 +319,7 @@ TEST_F(WidgetTest, DisabledButtonsIgnoreTaps) {
     object = buy->gameObject();  // the copy in the window
     int bought = 0;
     buy->AddClickCallBack(Bind([&] { ++bought; }));
+    // SetEnable() and SetGrayAndUnClick() both disable the button. The second one also turns it grey.
     buy->SetEnable(false);
     stage.Tap(*object);
     buy->SetEnable(true);
@@ -425,7 +426,7 @@ TEST_F(WidgetTest, NumbersRollToTheirNewValueWithinASecond) {
 TEST_F(WidgetTest, FilledImagesEmptyInTheGivenTimeButNotWhilePaused) {
     AddObject<Image>(*board, "cooling");
     auto cooling = Open()->Make<GameFilledImage>("cooling");
-    cooling->SetFillTime(4);
+    cooling->SetFillTime(4);  // The image is full now, and will be empty after 4 s.
     stage.WaitSeconds(1);
     cooling->SetGameStatus(QuarinGame::GameStatus::PAUSE);
     stage.WaitSeconds(10);

@@ -97,12 +97,14 @@ protected:
         AddTween(panel, UITweener::Style::OnHide, 1, 0.5f, 0.2f);
         stage.CreateWindow("test_door.prefab", deskOrder);
     }
+    // Names of windows end with ".prefab". Requests to open one may omit it; stage.Tap() and WaitFor() must.
     void Open(const char* param = "") {
         UIEvent::ShowUIEventWithParam({.UIName = "test_desk", .Param = param});
         stage.WaitSeconds(0.03f);  // loads the window; its tweens have just started
     }
     // A Frame is a window with its logic. Null after the window has been destroyed.
     Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("test_desk.prefab"); }
+    // Paths of objects have "/" where ids of widgets have ":".
     Weak<SceneObject> DeskObject(const char* path) { return Desk()->Root()->Find(path); }
     float PanelScale() { return DeskObject("Panel")->GetTransform()->LocalScale().x; }
 
@@ -177,9 +179,9 @@ TEST_F(WindowTest, WorksNormallyIfItsHideHandlersOpenItAgain) {
                 Desk()->LogicHandler()->HideAction = {};
                 UIEvent::ShowUIEvent("test_desk.prefab");
             });
-        stage.Tap("test_desk", "bell");
+        stage.Tap("test_desk", "Panel:bell");
         stage.WaitSeconds(40);  // longer than the 30 s after which closed windows are destroyed
-        stage.Tap("test_desk", "bell");
+        stage.Tap("test_desk", "Panel:bell");
         stage.WaitSeconds(1);
         EXPECT_FALSE(Desk()->Visible());
         EXPECT_EQ(events, (Events{"shown ", "rung", "hidden", "shown ", "rung", "hidden"}));
@@ -205,10 +207,10 @@ TEST_F(WindowTest, CallsTheTutorialLastOnOpeningAndFirstOnClosing) {
     for (auto* param : {"first", "second"}) {
         auto onShown = Bind([](const Weak<UILogicBase>&) { events.push_back("caller"); });
         UIEvent::ShowUIEventWithParam(
-            {.UIName = "test_desk", .Param = param, .OnShowFinishCallback = onShown});
+            {.UIName = "test_desk.prefab", .Param = param, .OnShowFinishCallback = onShown});
         stage.WaitSeconds(0.1f);
     }
-    UIEvent::HideUIEvent("test_desk");  // ignored: not the full name
+    UIEvent::HideUIEvent("test_desk");  // ignored: the name has no ".prefab"
     UIEvent::HideUIEvent("test_desk.prefab");
     EXPECT_EQ(events, (Events{"shown first", "caller", "tutorial: open", "opened again second", "caller",
                               "tutorial: open", "tutorial: close", "hidden"}));
@@ -335,30 +337,30 @@ TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
     stage.CreateWindow("test_without_logic.prefab", /*order=*/1);
     for (int i = 0; i < 2; ++i) {
         ExpectErrorLine("no logic :test_without_logic.prefab");
-        UIEvent::ShowUIEvent("test_without_logic");
+        UIEvent::ShowUIEvent("test_without_logic.prefab");
         stage.WaitSeconds(0.1f);
         EXPECT_FALSE(FrameMgr::Instance().GetFrame("test_without_logic.prefab"));
     }
     EXPECT_EQ(stage.assetsInUse, 0);
 }
 
-TEST_F(WindowTest, ReportsDamagedAssetsUnlessTheWindowWasClosed) {
-    std::vector<std::string> reported;
-    BridgeEvent::OnAssetBroken = Bind([&](const std::string& name) { reported.push_back(name); });
+TEST_F(WindowTest, RaisesOnAssetBrokenUnlessTheWindowWasClosed) {
+    std::vector<std::string> brokenAssets;
+    BridgeEvent::OnAssetBroken = Bind([&](const std::string& name) { brokenAssets.push_back(name); });
     stage.Serve("test_damaged.prefab", {});  // null, as if it couldn't be loaded
     for (bool staysOpen : {true, false}) {
         ExpectErrorLine("test_damaged.prefab: the window's asset is missing or damaged");
-        UIEvent::ShowUIEvent("test_damaged");
+        UIEvent::ShowUIEvent("test_damaged.prefab");
         if (!staysOpen) UIEvent::HideUIEvent("test_damaged.prefab");
         stage.WaitSeconds(0.1f);
     }
-    EXPECT_EQ(reported, std::vector<std::string>{"test_damaged.prefab"});
+    EXPECT_EQ(brokenAssets, std::vector<std::string>{"test_damaged.prefab"});
 }
 
 TEST_F(WindowTest, UpdatesOtherWindowsEvenIfOneThrows) {
     stage.CreateWindow("test_throwing.prefab", /*order=*/60);
     stage.CreateWindow("test_clock.prefab", /*order=*/61);
-    for (auto name : {"test_throwing", "test_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
+    for (auto name : {"test_throwing.prefab", "test_clock.prefab"}) UIEvent::ShowUIEvent(name);
     stage.WaitSeconds(0.03f);
     events.clear();
     updateThrows = true;
@@ -384,8 +386,9 @@ TEST_F(WindowTest, OpeningAThousandTimesLeaksNothing) {
         stage.WaitSeconds(0.1f);
         UIEvent::HideUIEvent("test_desk.prefab");
         stage.WaitSeconds(0.1f);
-        if (i % 3 == 0) {  // Every third time, wait until the window has been destroyed.
-            stage.Frame(31);
+        // Every third time, wait until the window has been destroyed. A single long frame is enough.
+        if (i % 3 == 0) {
+            stage.Frame(/*seconds=*/31);
             stage.WaitSeconds(0.1f);
         }
         if (i == 9) countAfter10 = Platform::Object::objectCount;

@@ -7,14 +7,14 @@
 
 namespace Pack {
 
-Context& GetContext() {
-    static Context context;
-    return context;
+SharedInput& GetSharedInput() {
+    static SharedInput input;
+    return input;
 }
 
 Asset& Bundle::Add(std::string assetName, const char* kind, std::string bytes) {
     auto& asset = assets.emplace_back(
-        Asset{std::move(assetName), {.kind = SourceJson::Kind::Members}, std::move(bytes)});
+        Asset{std::move(assetName), {.kind = SourceJson::Kind::Object}, std::move(bytes)});
     asset.details["kind"] = {.kind = SourceJson::Kind::Text, .text = kind};
     return asset;
 }

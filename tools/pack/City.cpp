@@ -45,7 +45,7 @@ float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
 
 // The light at one time of day.
 struct DayTime {
-    const char* lightmap;  // name of the asset
+    const char* lightmap;  // name of the asset, a PNG despite its ending
     Vec3 toSun;            // direction to the sun, or to the moon at night
     Vec3 sun, sky;         // colours of their light
     float lamps;           // brightness of the street lamps
@@ -84,14 +84,16 @@ public:
         AddMaterial("city_things.mat", "city_white.png");
         AddMaterial("city_leaves.mat", "city_leaves.png");
         AddLights();
-        if (!PackLightmap()) return m_source.ReportError(1, "the city is too large for its lightmaps");
-        // The pictures are drawn much smaller than they are. With "shrinks", the client creates mipmaps.
+        if (!PackLightmap())
+            return m_source.ReportError(/*line=*/1, "the city is too large for its lightmaps");
+        // The pictures appear much smaller on the screen. With "shrinks", the client creates mipmaps for
+        // them.
         for (auto& asset : m_bundle.assets)
             if (asset.name.ends_with(".png"))
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
         BakeLightmaps();
         for (auto& [name, shape] : m_shapes) m_bundle.Add(name, "mesh", MeshFile(shape));
-        PackObjects({m_source.path, m_source.name + ".scene", SceneFile(plan)}, m_bundle);
+        PackJson({m_source.path, m_source.name + ".scene", SceneFile(plan)}, m_bundle);
     }
 
 private:
@@ -116,9 +118,9 @@ private:
                      ",\n";
     }
     void AddMaterial(const std::string& name, const std::string& texture) {
-        PackObjects({m_source.path, name,
-                     R"({ "shader": "City/Baked", "values": { "_MainTex": )" + Json(texture) + " } }"},
-                    m_bundle);
+        PackJson({m_source.path, name,
+                  R"({ "shader": "City/Baked", "values": { "_MainTex": )" + Json(texture) + " } }"},
+                 m_bundle);
     }
 
     void BuildGround(const SourceJson& ground) {
@@ -257,9 +259,9 @@ private:
     // The top of a lighthouse. Each of its parts shows one of the three bands that DrawLantern() has drawn.
     struct Lantern : Shape {
         enum Band { Gallery, Panes, Cap };
-        void AddBand(Band band, const Outline& outline, float bottom, float top, float narrowing = 1) {
+        void AddBand(Band band, const Outline& outline, float bottom, float top, float topScale = 1) {
             Shape part;
-            part.AddSides(outline, bottom, top, narrowing, /*repeats=*/1);
+            part.AddSides(outline, bottom, top, topScale, /*repeats=*/1);
             if (band == Gallery) part.AddTop(outline, top);
             float low = 0.25f * static_cast<float>(band), height = band == Cap ? 0.5f : 0.25f;
             for (auto& face : part.faces)
@@ -296,7 +298,7 @@ private:
         };
         Shape aura;
         auto walls = around(0.0005f), rim = around(0.6f);
-        aura.AddSides(walls, ground, 0.7f, /*narrowing=*/radius > 0 ? 0.9f : 1, /*repeats=*/1);
+        aura.AddSides(walls, ground, 0.7f, /*topScale=*/radius > 0 ? 0.9f : 1, /*repeats=*/1);
         for (size_t i = 0; i < walls.size(); ++i) {
             size_t next = (i + 1) % walls.size();
             auto at = [&](const Vec2& point) { return Vec3(point.x, ground, point.y); };
@@ -321,7 +323,7 @@ private:
         body.position = roof.position = {at[0], 0, at[1]};
         Vec3 half{width / 2, 0, depth / 2};
         if (kind == "tower") {
-            body.AddSides(Circle(width / 2), 0, height, /*narrowing=*/0.72f, /*repeats=*/1);
+            body.AddSides(Circle(width / 2), 0, height, /*topScale=*/0.72f, /*repeats=*/1);
             roof.faces = MakeLantern(body.position, width, height, roofHeight).faces;
             half *= 0.5f;  // so that the shadow box doesn't stick out at the narrower top
         } else {
@@ -333,7 +335,7 @@ private:
                 roof.AddDome(width * 0.36f, height + 0.14f, roofHeight);
             } else {
                 // A little wider than the walls, to cover their edges.
-                roof.AddGable(width + 0.02f, depth, height, roofHeight);
+                roof.AddGableRoof(width + 0.02f, depth, height, roofHeight);
             }
         }
         // One box casts the shadow of the walls, and a smaller one that of the roof.
@@ -381,17 +383,17 @@ private:
         // Between the walls and the roof, a tower has its lantern, and a dome a low wall.
         float middleHeight = kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0;
         float totalHeight = height + roofHeight + middleHeight;
+        // The animation of the unlocking needs the height.
         auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
         Shape aura =
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
         aura.position = body.position;
-        m_unlit.insert(NextMeshName());
+        m_withoutLightmap.insert(NextMeshName());
         // Despite its name, "wall" is a glow, which the client shows while the player can unlock the
         // building.
         auto auraObject = MeshObject("wall", "city_aura.mat", aura);
-        // BigWorldGroupData and BigWorldModelData animate the unlocking.
-        // "touch" receives taps, the tutorial's icon is shown at "top", and "center" is the camera's position
-        // when it shows the building.
+        // BigWorldGroupData animates the unlocking: within totalTime seconds, the building gets its colours,
+        // from the height m_endPos (1 is the top) down to the ground. Then particles appear at m_FuncPos.
         m_objects += "{ \"name\": " + Json(node) + ", \"transform\": { \"position\": " + Json(body.position) +
                      " },\n" +
                      Join("  \"BigWorldGroupData\": { \"m_endPos\": 1, \"totalTime\": 3, \"m_FuncPos\": [0, ",
@@ -399,6 +401,8 @@ private:
                      MeshObject(bodyName, baseName + "_old.mat", body, model) + ",\n    " +
                      MeshObject(roofName, baseName + "_old_roof.mat", roof, model) + ",\n    " + auraObject +
                      ",\n" +
+                     // "touch" receives taps, the tutorial's icon is shown at "top", and "center" is the
+                     // camera's position when it shows the building.
                      Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", totalHeight / 2,
                           ", 0], \"size\": [", width, ", ", totalHeight, ", ", depth, "] } },\n") +
                      Join("    { \"name\": \"top\", \"transform\": { \"position\": [0, ", totalHeight + 0.15f,
@@ -426,7 +430,7 @@ private:
     void BuildTree(const SourceJson& tree) {  // [x, z, size]
         auto numbers = Numbers(tree, 3);
         float x = numbers[0], z = numbers[1], size = std::max(numbers[2], 0.1f);
-        Shape crown;  // The last two numbers of AddSides() are `narrowing` and `repeats`.
+        Shape crown;  // The last two numbers of AddSides() are `topScale` and `repeats`.
         crown.AddSides(Circle(size * 0.14f, 5), 0, size * 0.6f, 1, 0.1f);
         crown.AddSides(Circle(size * 0.5f, 8), size * 0.45f, size * 0.9f, 1.1f, 1);
         crown.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, 0.12f, 1);
@@ -459,8 +463,8 @@ private:
         m_glows.Add(at - right - up, at + right - up, at + right + up, at - right + up);
     }
 
-    // Adds a box that casts the shadow of a shape. It is smaller than the shape's bounds, because thin
-    // parts stick out.
+    // Adds a box that casts the shadow of a shape. The shape's faces get the index of the box, which must not
+    // shade them. The box is smaller than the shape's bounds, because thin parts stick out.
     void AddShadowBox(Shape& shape) {
         Box box{shape.faces[0].corners[0], shape.faces[0].corners[0]};
         for (auto& face : shape.faces) {
@@ -492,20 +496,20 @@ private:
     }
 
     void AddTintMaterial(const std::string& name, const std::string& texture, const std::string& colour) {
-        PackObjects({m_source.path, name,
-                     R"({ "shader": "City/Tint", "values": { "_Additive": 1, "_MainTex": )" + Json(texture) +
-                         ", \"_TintColor\": " + Json(colour) + " } }"},
-                    m_bundle);
+        PackJson({m_source.path, name,
+                  R"({ "shader": "City/Tint", "values": { "_Additive": 1, "_MainTex": )" + Json(texture) +
+                      ", \"_TintColor\": " + Json(colour) + " } }"},
+                 m_bundle);
     }
     void AddLights() {
         AddTintMaterial("city_windows.mat", "city_white.png", "#00000000");
         AddTintMaterial("city_glow.mat", "city_glow.png", "#00000000");
         AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff90");
-        PackObjects({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
+        PackJson({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
         // day, dusk and night: colours of the light (red, green, blue, alpha) at these times.
         auto addLight = [&](const char* name, const char* material, const Shape& shape, const char* day,
                             const char* dusk, const char* night) {
-            m_unlit.insert(NextMeshName());
+            m_withoutLightmap.insert(NextMeshName());
             m_objects += MeshObject(name, material, shape,
                                     Join(", \"BigWorldDayNightParticle\": { \"m_color\": [\"", day, "\", \"",
                                          dusk, "\", \"", night, "\"] }")) +
@@ -515,13 +519,13 @@ private:
         addLight("glows", "city_glow.mat", m_glows, "#00000000", "#ffb04a70", "#ffcf7ac0");
     }
 
-    // Gives each face its area on the lightmaps: in rows, the highest faces first. Returns false if they
-    // don't fit.
+    // Gives each face its area on the lightmaps. The areas are placed in rows, the tallest first. Returns
+    // false if they don't fit.
     bool PackLightmap() {
         std::vector<Face*> faces;
         for (auto& [name, shape] : m_shapes)
             for (auto& face : shape.faces) {
-                if (m_unlit.contains(name)) continue;
+                if (m_withoutLightmap.contains(name)) continue;
                 auto length = [&](int a, int b) {
                     return glm::length(face.corners[b] - face.corners[a]) * shape.lightmapDensity;
                 };
@@ -644,7 +648,8 @@ private:
     // The scene file: the "roots" of the plan, with all objects below the one with the tag "sceneRoot".
     std::string SceneFile(const SourceJson& plan) const {
         auto objects = ParseSourceJson(m_source.path, "[" + m_objects.substr(0, m_objects.rfind(',')) + "]");
-        SourceJson scene{.kind = SourceJson::Kind::Members};
+        SourceJson scene{.kind = SourceJson::Kind::Object};
+        // Only the lightmap for the day: the client loads the other two by their names.
         scene["lightmaps"] = {.kind = SourceJson::Kind::List,
                               .items = {{.kind = SourceJson::Kind::Text, .text = dayTimes[0].lightmap}}};
         if (auto* roots = plan.Find("roots")) scene["roots"] = *roots;
@@ -658,7 +663,7 @@ private:
     Bundle& m_bundle;
     std::string m_objects;                                // JSON of the scene's objects
     std::vector<std::pair<std::string, Shape>> m_shapes;  // with the names of their meshes
-    std::set<std::string> m_unlit;                        // names of meshes that need no lightmap
+    std::set<std::string> m_withoutLightmap;              // names of the meshes
     Shape m_leaves, m_decorations;
     Shape m_windows, m_glows;        // only visible at dusk and at night
     std::vector<Box> m_shadowBoxes;  // boxes that cast shadows

@@ -18,15 +18,15 @@ public:
     void Block(const Vec3& foot, const Vec3& size, const Colour& paint) {
         Column(RectangleOutline(size.x, size.z), foot, size.y, paint);
     }
-    // A prism. `narrowing` scales the outline at the top; near 0, the part ends in a point.
+    // A prism. `topScale` scales the outline at the top: near 0, the part ends in a point.
     void Column(const Outline& outline, const Vec3& foot, float height, const Colour& paint,
-                float narrowing = 1) {
+                float topScale = 1) {
         Shape part;
         part.colour = paint;
-        part.AddSides(outline, 0, height, narrowing);
+        part.AddSides(outline, 0, height, topScale);
         Outline top = outline;
-        for (auto& corner : top) corner *= narrowing;
-        if (narrowing > 0.1f) part.AddTop(top, height);
+        for (auto& corner : top) corner *= topScale;
+        if (topScale > 0.1f) part.AddTop(top, height);
         AddShape(part, foot);
     }
     // A thin quad that is visible from both sides.
@@ -53,6 +53,7 @@ void Bench(Decoration& shape, const Colour& colour) {
     shape.Block({0, 0.09f, 0.05f}, {0.3f, 0.09f, 0.015f}, colour);
     for (float x : {-0.12f, 0.12f}) shape.Block({x, 0, 0}, {0.02f, 0.07f, 0.08f}, iron);
 }
+// A parasol above a round table with two stools.
 void Parasol(Decoration& shape, const Colour& colour) {
     shape.Column(Circle(0.012f, 4), {}, 0.42f, cream);
     shape.Column(Circle(0.09f, 8), {0, 0.12f, 0}, 0.015f, wood);
@@ -109,6 +110,7 @@ void Flowers(Decoration& shape, const Colour& colour) {
 void Hedge(Decoration& shape, const Colour& colour) { shape.Block({}, {1, 0.12f, 0.1f}, colour); }
 
 void Boat(Decoration& shape, const Colour& colour) {
+    // The bow is there twice, as AddTop() needs an even number of corners.
     const Outline rim{{-0.1f, -0.24f}, {0.1f, -0.24f}, {0.14f, 0},     {0.11f, 0.2f},
                       {0, 0.36f},      {0, 0.36f},     {-0.11f, 0.2f}, {-0.14f, 0}};
     Outline keel = rim;

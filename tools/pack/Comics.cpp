@@ -38,7 +38,7 @@ Point DoorPosition(int door) {
 struct Panel {
     int place;           // on the solved page, from 1 to 6
     int entrance, exit;  // numbers of the doors before the panel is turned
-    int turns;           // quarter turns clockwise
+    int turns;           // the panel's current rotation: quarter turns clockwise
 
     bool IsValid() const {
         auto within = [](int number, int first, int last) { return number >= first && number <= last; };
@@ -46,8 +46,7 @@ struct Panel {
                within(turns, 0, 3);
     }
 
-    // Doors are numbered by their place, so turning the panel gives each door another number. A quarter turn
-    // moves it by two places.
+    // Door numbers belong to positions, so a quarter turn makes door 1 door 3.
     int DoorAfterTurns(int door) const { return door == endDoor ? endDoor : (door - 1 + 2 * turns) % 8 + 1; }
 
     // A point of the traveller's way, a Bézier curve from door to door. progress: from 0 to 1.
@@ -97,19 +96,19 @@ struct Panel {
 // Whether each panel's exit leads to the entrance of the next one, and the last one has the end. The
 // traveller comes from the left, as if out of door 4 of a panel before the first.
 bool ReachesTheEnd(const std::vector<Panel>& panels) {
-    // For each door of a panel, the door of the neighbour that touches it. Doors start at 1.
-    constexpr int facing[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
+    // For each exit, the matching entrance of the next panel, as if that lay on this side. Doors start at 1.
+    constexpr int entranceAfter[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
     int exit = 4;
     for (auto& panel : panels) {
-        if (exit == endDoor || panel.DoorAfterTurns(panel.entrance) != facing[exit]) return false;
+        if (exit == endDoor || panel.DoorAfterTurns(panel.entrance) != entranceAfter[exit]) return false;
         exit = panel.DoorAfterTurns(panel.exit);
     }
     return exit == endDoor;
 }
 
 // Counts the solutions that the player can reach: by swapping the second to the fourth panel, and by turning
-// the fifth one. The player can't turn it by more than a quarter, because the client only allows turns after
-// which the fourth panel leads into the fifth.
+// the fifth one by a quarter to either side. A half turn isn't possible: the client refuses its first
+// quarter, after which the fourth panel wouldn't lead into the fifth yet.
 int CountSolutions(const std::vector<Panel>& panels) {
     int solutions = 0, order[] = {1, 2, 3};
     do {
@@ -127,13 +126,13 @@ int CountSolutions(const std::vector<Panel>& panels) {
 
 ComicAssets ReadComics(const std::filesystem::path& folder) {
     ComicAssets comics;
-    auto levels = nlohmann::json::array();
+    auto entries = nlohmann::json::array();  // of the asset Cartoon.json, one for each page
     for (auto& [number, source] : ReadNumberedFiles(folder)) {
         auto& page = source.bytes;
         std::istringstream list(SvgAttribute(page, "data-panels"));
         auto clipNames = nlohmann::json::array();  // for each panel
         std::vector<Panel> panels;                 // in their initial order
-        // data-panels="1 7 3 0, 4 7 4 0": place, entrance, exit and turns of each panel.
+        // data-panels="1 7 3 0, 4 7 4 0": place, entrance, exit and initial turns of each panel.
         Panel panel{};
         for (char comma; list >> panel.place >> panel.entrance >> panel.exit >> panel.turns; list >> comma) {
             if (!panel.IsValid()) break;
@@ -155,12 +154,12 @@ ComicAssets ReadComics(const std::filesystem::path& folder) {
             report("data-panels: panel ", panels.size() + 1,
                    " of 6 is missing or invalid; it must look like \"1 7 3 0\"");
         else if (ReachesTheEnd(panels))
-            report("data-panels: the comic is already solved at the start");
+            report("data-panels: the page is already solved at the start");
         else if (int solutions = CountSolutions(panels); solutions != 1)
-            report("data-panels: the comic has ", solutions, " solutions instead of 1");
-        levels.push_back({{"Item_id", itemIdOffset + number}, {"M_cartoons", clipNames}});
+            report("data-panels: the page has ", solutions, " solutions instead of 1");
+        entries.push_back({{"Item_id", itemIdOffset + number}, {"M_cartoons", clipNames}});
     }
-    comics.json = nlohmann::json{{"M_cartoons", levels}}.dump();
+    comics.json = nlohmann::json{{"M_cartoons", entries}}.dump();
     return comics;
 }
 

@@ -58,8 +58,8 @@ std::string Outline(const std::array<Edge, 4>& edges) {
     return path + "Z";
 }
 
-// Returns the SVG of a piece. picture: the whole picture. left, top: margins between the border of the
-// piece's SVG and the cell, which include a tab.
+// Returns the SVG of a piece. picture: the whole picture. left, top: the distance from the edge of the
+// piece's SVG to the cell.
 std::string DrawPiece(const std::string& picture, int row, int column, const std::string& outline, float left,
                       float top, float width, float height) {
     return Join(
@@ -79,6 +79,7 @@ JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
     auto templates = nlohmann::json::array();
     for (auto& [number, source] : ReadNumberedFiles(folder)) {
         auto& picture = source.bytes;
+        // The names are those of the assets. The packer converts the SVGs to PNGs later.
         jigsaws.pictures[Join("jigsaw_", number, ".png")] = picture;
         auto chips = nlohmann::json::array();
         for (int row = 0; row < piecesPerSide; ++row)

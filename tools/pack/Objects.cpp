@@ -34,11 +34,11 @@ public:
 
     // Adds an asset that the object can't be created without. The client has some assets built in.
     void AddNeededAsset(const SourceJson& name) {
-        auto& builtIn = GetContext().clientDescription["assets"].items;
+        auto& builtIn = GetSharedInput().clientDescription["assets"].items;
         if (std::any_of(builtIn.begin(), builtIn.end(), [&](auto& asset) { return asset.text == name.text; }))
             return;
         needs.push_back(name.text);
-        m_bundle.references.push_back({FileAndLine(name), name.text, /*sameBundle=*/true});
+        m_bundle.references.push_back({FileAndLine(name), name.text, /*mustBeInSameBundle=*/true});
     }
 
     // A text that looks like the name of an asset must be one: some components load assets by name.
@@ -52,12 +52,12 @@ private:
     using Kind = SourceJson::Kind;
 
     void CheckComponent(const std::string& name, const SourceJson& fields) {
-        auto* description = GetContext().clientDescription["components"].Find(name);
+        auto* description = GetSharedInput().clientDescription["components"].Find(name);
         if (!description) return fields.ReportError("unknown component ", name);
         CheckFields(name, *description, fields);
     }
     void CheckFields(const std::string& owner, const SourceJson& description, const SourceJson& fields) {
-        if (fields.kind != Kind::Members) return fields.ReportError(owner, ": expected fields in braces");
+        if (fields.kind != Kind::Object) return fields.ReportError(owner, ": expected fields in braces");
         for (auto& [name, value] : fields.members) {
             auto* field = description.Find(name);
             if (field)
@@ -89,7 +89,7 @@ private:
         else if (kind == "text") {
             if (expect(Kind::Text, "a text")) AddReference(value);
         } else if (kind == "path")
-            expect(Kind::Text, "a path");
+            expect(Kind::Text, "a path");  // to another object of the same prefab or scene
         else if (kind == "asset") {
             if (expect(Kind::Text, "the name of an asset")) AddNeededAsset(value);
         } else if (kind == "choice") {
@@ -115,19 +115,19 @@ private:
 
 }  // namespace
 
-void FindObjectFiles(const std::filesystem::path& content) {
+void FindJsonFiles(const std::filesystem::path& content) {
     for (auto& entry : std::filesystem::recursive_directory_iterator(content / "bundles"))
         if (entry.path().extension() == ".json")
-            GetContext().objectFiles[entry.path().stem().string()] = entry.path();
+            GetSharedInput().jsonFiles[entry.path().stem().string()] = entry.path();
 }
 
 std::optional<SourceJson> ReadObject(const std::string& asset) {
-    auto path = GetContext().objectFiles.find(asset);
-    if (path == GetContext().objectFiles.end()) return {};
+    auto path = GetSharedInput().jsonFiles.find(asset);
+    if (path == GetSharedInput().jsonFiles.end()) return {};
     return Platform::ParseSourceJson(path->second, ReadAll(path->second));
 }
 
-void PackObjects(const Source& source, Bundle& bundle) {
+void PackJson(const Source& source, Bundle& bundle) {
     Checker checker(bundle);
     auto file = Platform::ParseSourceJson(source.path, source.bytes);
     if (!file) return;
@@ -156,7 +156,8 @@ void PackObjects(const Source& source, Bundle& bundle) {
                 if (value.kind == SourceJson::Kind::Text && !value.text.starts_with("#"))
                     checker.AddNeededAsset(value);
     }
-    // A file with a "lightMapName" lists the possible places of the exhibits in a search scene.
+    // A file with a "lightMapName" lists the possible places of the exhibits, the objects that players search
+    // for. Each place also needs the area of this lightmap that lights it.
     bool isPlacement = file->Find("lightMapName");
     if (isPlacement) {
         SetLightmapAreas(*file);
@@ -177,7 +178,7 @@ void PackShader(const Source& source, Bundle& bundle) {
         bundle.Add(source.bytes.substr(prefix.size(), source.bytes.find('\n') - prefix.size()), "shader",
                    source.bytes);
     else
-        source.ReportError(1, "the first line must name the shader, such as \"shader UI/Default\"");
+        source.ReportError(/*line=*/1, "the first line must name the shader, such as \"shader UI/Default\"");
 }
 
 }  // namespace Pack

@@ -20,8 +20,8 @@ using Platform::SourceJson;
 
 struct Asset {
     std::string name;
-    // Its entry in the bundle's contents.json: "kind", such as "texture", "needs", a list of the assets that
-    // the client must load first, and fields that depend on the kind.
+    // Its entry in the bundle's contents.json. The field "kind" is a word such as "texture", "needs" lists
+    // the assets that the client must load first, and other fields depend on the kind.
     SourceJson details;
     std::string bytes;  // content of its file; empty if it only refers to other assets, as sprites do
 };
@@ -30,7 +30,7 @@ struct Asset {
 struct AssetReference {
     std::string where;  // file and line, for the error message
     std::string name;
-    bool sameBundle = false;  // the asset must be in the same bundle
+    bool mustBeInSameBundle = false;  // the asset must be in the bundle that refers to it
 };
 
 struct Bundle {
@@ -58,7 +58,7 @@ void PackPicture(const Source& source, Bundle& bundle);   // .svg
 void PackSymbols(const Source& source, Bundle& bundle);   // .symbols: pictures from the emoji font
 void PackExhibits(const Source& source, Bundle& bundle);  // .exhibits: like .symbols, each with a prefab
 void PackSound(const Source& source, Bundle& bundle);     // .sound
-void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, scenes, materials, texts
+void PackJson(const Source& source, Bundle& bundle);      // .json: prefabs, scenes, materials, texts
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of the city map
 
@@ -80,13 +80,13 @@ std::string SvgAttribute(const std::string& svg, const std::string& name);
 void BuildAtlas(Bundle& bundle);
 
 // Data that several of the functions above need.
-struct Context {
+struct SharedInput {
     SourceJson clientDescription;  // the client's component classes and built-in assets, from describe.cpp
     // Prefabs, scenes and other .json files by asset name. They can include each other.
-    std::map<std::string, std::filesystem::path> objectFiles;
+    std::map<std::string, std::filesystem::path> jsonFiles;
 };
-Context& GetContext();
-void FindObjectFiles(const std::filesystem::path& content);      // fills objectFiles; call before packing
+SharedInput& GetSharedInput();
+void FindJsonFiles(const std::filesystem::path& content);        // fills jsonFiles; call before packing
 std::optional<SourceJson> ReadObject(const std::string& asset);  // empty if there is no such file
 
 }  // namespace Pack

@@ -73,7 +73,7 @@ static void PackExpression(const Source& source, const std::string& expression, 
                                              source.bytes.size(), &error);
     double width = 0, height = 0;
     if (!handle || !rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height)) {
-        source.ReportError(1, error ? error->message : "the picture needs a width and a height");
+        source.ReportError(/*line=*/1, error ? error->message : "the picture needs a width and a height");
         if (error) g_error_free(error);
         if (handle) g_object_unref(handle);
         return;
@@ -97,7 +97,7 @@ static void PackExpression(const Source& source, const std::string& expression, 
         auto* cairo = cairo_create(surface);
         RsvgRectangle area{-x * scale, -y * scale, width * scale, height * scale};
         if (!rsvg_handle_render_document(handle, cairo, &area, &error)) {
-            source.ReportError(1, error->message);
+            source.ReportError(/*line=*/1, error->message);
             g_clear_error(&error);
         }
         auto png = Png(FromCairo(surface));
@@ -269,7 +269,7 @@ void PackExhibits(const Source& source, Bundle& bundle) {
         auto object =
             Platform::Join(R"({ "name": ")", name, R"(", "transform": {}, "SpriteRenderer": { "sprite": ")",
                            lyingPicture, R"(", "material": "exhibit.mat" } })");
-        PackObjects({source.path, name + ".prefab", object}, bundle);
+        PackJson({source.path, name + ".prefab", object}, bundle);
     }
 }
 
@@ -298,7 +298,7 @@ void BuildAtlas(Bundle& bundle) {
 
     // Places the pictures in rows, from the bottom to the top of each page.
     std::vector<Pixels> pages;
-    int x = side, y = 0, rowHeight = side;  // as on a full page, so that the first picture starts a new one
+    int x = 0, y = 0, rowHeight = 0;  // where the next picture goes, and the height of its row
     for (auto& piece : pieces) {
         auto& pixels = piece.pixels;
         if (x + pixels.width > side) {
@@ -316,13 +316,14 @@ void BuildAtlas(Bundle& bundle) {
                         &pixels.bytes[static_cast<size_t>(row) * pixels.width * 4],
                         static_cast<size_t>(pixels.width) * 4);
         auto page = bundle.name + "." + std::to_string(pages.size() - 1);
-        SourceJson details{.kind = SourceJson::Kind::Members};
+        SourceJson details{.kind = SourceJson::Kind::Object};
         details["kind"] = {.kind = SourceJson::Kind::Text, .text = "sprite"};
         details["texture"] = {.kind = SourceJson::Kind::Text, .text = page};
         details["needs"] = {.kind = SourceJson::Kind::List,
                             .items = {{.kind = SourceJson::Kind::Text, .text = page}}};
         details["rect"] = Numbers({double(x), double(y), double(pixels.width), double(pixels.height)});
-        // If a sprite with a border uses this texture, let it use the page instead, and remove the texture.
+        // The texture becomes a sprite, which shows a part of the page. But if a sprite with a border already
+        // uses the texture, that sprite gets the part of the page instead, and the texture is removed.
         auto sprite = std::find_if(bundle.assets.begin(), bundle.assets.end(), [&](Asset& other) {
             return other.details.TextOf("kind") == "sprite" &&
                    other.details.TextOf("texture") == piece.asset->name;

@@ -47,7 +47,8 @@ private:
     int m_csvRow = 1;
 };
 
-// Each check compares some tables with the prefabs, pictures and other files that they require.
+// Each check compares some tables with the prefabs, pictures and other files that they require. Assets are
+// only added to m_bundle.references: the packer looks for them when it has packed all bundles.
 class Checker {
 public:
     Checker(const SqliteDatabase& tables, const fs::path& content, Bundle& bundle)
@@ -209,7 +210,7 @@ public:
             }
             for (auto& item : value.items) visit(item);
         };
-        for (auto& [name, path] : GetContext().objectFiles)
+        for (auto& [name, path] : GetSharedInput().jsonFiles)
             if (auto object = ReadObject(name)) visit(*object);
     }
 
@@ -220,7 +221,7 @@ public:
         auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
         if (!panel) return;
         std::vector<SourceJson> widgets;
-        for (auto& name : GetContext().clientDescription["switches"].items) {
+        for (auto& name : GetSharedInput().clientDescription["switches"].items) {
             auto* widget = ChildOf(*panel, name.text);
             if (!widget) {
                 panel->ReportError("has no widget for the switch ", name.text);
@@ -275,10 +276,10 @@ private:
             if (needed.insert(number); !pictures.contains(number))
                 DebugUtil::LogError(where, ": no file in ", folder, "/ has the number ", number);
         for (auto& [number, picture] : pictures) {
-            if (!needed.contains(number)) picture.ReportError(1, "no table refers to this file");
+            if (!needed.contains(number)) picture.ReportError(/*line=*/1, "no table refers to this file");
             if (SvgAttribute(picture.bytes, "width") != width ||
                 SvgAttribute(picture.bytes, "height") != height)
-                picture.ReportError(1, "must have the width ", width, " and the height ", height);
+                picture.ReportError(/*line=*/1, "must have the width ", width, " and the height ", height);
         }
     }
 

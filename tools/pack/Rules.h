@@ -6,7 +6,7 @@
 //
 // The names of some tables differ from the words in the errors: Chapter has the cases, Npc the people in
 // them, Event the incidents, CartoonScene the comics and intros, Chat the dialogues, ChatItem their lines,
-// and Language all texts.
+// etl the players' levels (ExpToLevel isn't used), and Language all texts.
 namespace Pack {
 
 // Foreign keys: each id or text key in these columns must have a row in one of the target tables.
@@ -213,11 +213,12 @@ struct InvalidRows {
 #define COUNTS_INVALID(list, counts)                                                            \
     "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
                                                                                   " glob '*[^0-9,]*'"
-#define IS_NO_DATE(column) \
-    "datetime(" column ", '+0 days') is not " column  // adding 0 days turns 31 June into 1 July
+// Adding 0 days changes invalid dates: it turns 31 June into 1 July.
+#define IS_DATE(column) "datetime(" column ", '+0 days') = " column
+#define IS_NO_DATE(column) "datetime(" column ", '+0 days') is not " column
 #define NEEDS_DATE "must be a date such as 2026-12-24 18:00:00"
-// True if the chances of a gift box don't add up to 1000. Each row of the table is an item that a box can
-// contain. Only the first row of a box matches, so that the box is reported once.
+// True if the chances of a gift box don't add up to 1000. A box has several rows in the table. Only the first
+// of them matches, so that the box is reported once.
 #define CHANCES_INVALID(table)                                                       \
     "rowid = (select min(rowid) from " table " as box where box.propGiftId = " table \
     ".propGiftId) and "                                                              \
@@ -233,13 +234,10 @@ constexpr InvalidRows invalidRows[] = {
     {"ActivityBase", "startTime", IS_NO_DATE("startTime"), NEEDS_DATE},
     {"ActivityBase", "endTime", IS_NO_DATE("endTime"), NEEDS_DATE},
     {"ActivityBase", "warmupTime", IS_NO_DATE("warmupTime"), NEEDS_DATE},
-    {"ActivityBase", "endTime",
-     "datetime(startTime, '+0 days') = startTime and datetime(endTime, '+0 days') = endTime and endTime <= "
-     "startTime",
+    {"ActivityBase", "endTime", IS_DATE("startTime") " and " IS_DATE("endTime") " and endTime <= startTime",
      "must be after startTime"},
     {"ActivityBase", "warmupTime",
-     "datetime(startTime, '+0 days') = startTime and datetime(warmupTime, '+0 days') = warmupTime and "
-     "warmupTime > startTime",
+     IS_DATE("startTime") " and " IS_DATE("warmupTime") " and warmupTime > startTime",
      "must not be after startTime"},
     {"ActivityBase", "activeId",
      "activeId <> 0 and exists (select 1 from conf_ActivityBase as other where other.rowid < "
@@ -302,6 +300,7 @@ constexpr InvalidRows invalidRows[] = {
     {"Notice", "startTime", IS_NO_DATE("startTime"), NEEDS_DATE},
     {"Npc", "age", "age <= 0", "must be above 0"},
     {"Npc", "height", "height = ''", "is empty"},
+    // Each of these texts appears in the case file together with one of the person's further dialogues.
     {"Npc", "background", "background = '' and (dialogueId2 <> 0 or dialogueId3 <> 0 or dialogueId4 <> 0)",
      "is empty, but this person has a second dialogue"},
     {"Npc", "caseDescs", "caseDescs = '' and (dialogueId3 <> 0 or dialogueId4 <> 0)",
@@ -328,6 +327,8 @@ constexpr InvalidRows invalidRows[] = {
      "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
      "conf_PropGiftItem2)",
      "a gift box needs a row in PropGiftItem1.csv or PropGiftItem2.csv"},
+    // PropGiftItem0 has the possible numbers of draws from a box, and PropGiftItem1 the props to draw. The
+    // props in PropGiftItem2 are always in the box, so they need no chances.
     {"PropGiftItem0", "rate", CHANCES_INVALID("conf_PropGiftItem0"), NEEDS_CHANCES},
     {"PropGiftItem1", "rate", CHANCES_INVALID("conf_PropGiftItem1"), NEEDS_CHANCES},
     {"Scene", "id", "id / 10000 <> 1", "the id of a search scene must be from 10000 to 19999"},
@@ -358,7 +359,8 @@ constexpr InvalidRows invalidRows[] = {
      NEEDS_COUNTS("conditionPropIds")},
     {"Task", "rewardPropNums", COUNTS_INVALID("rewardPropIds", "rewardPropNums"),
      NEEDS_COUNTS("rewardPropIds")},
-    {"Task", "type", "type not in (1, 2, 3)", "must be 1 (main task), 2 (branch task) or 3 (pool task)"},
+    {"Task", "type", "type not in (1, 2, 3)",
+     "must be 1 (main task), or 2 or 3 (side tasks with different icons)"},
     {"Task", "triggerValue", "triggerValue glob '*[^0-9,]*'", "must consist of numbers"},
     {"Task", "type",
      "type = 1 and exists (select 1 from conf_Task first where first.type = 1 and first.id < conf_Task.id "
@@ -373,6 +375,7 @@ constexpr InvalidRows invalidRows[] = {
 #undef LENGTHS_DIFFER
 #undef COMMAS
 #undef COUNTS_INVALID
+#undef IS_DATE
 #undef IS_NO_DATE
 #undef NEEDS_DATE
 #undef CHANCES_INVALID

@@ -36,11 +36,12 @@ void Shape::Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv) {
          {Vec2(uv.x, uv.y), Vec2(uv.Right(), uv.y), Vec2(uv.Right(), uv.Top()), Vec2(uv.x, uv.Top())},
          colour});
 }
-void Shape::AddSides(const Outline& outline, float bottom, float top, float narrowing, float repeats) {
+void Shape::AddSides(const Outline& outline, float bottom, float top, float topScale, float repeats) {
     for (size_t i = 0; i < outline.size(); ++i) {
         // The y of an outline is the z of the shape.
-        Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * narrowing, d = a * narrowing;
+        Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * topScale, d = a * topScale;
         float wallWidth = 1.0f / outline.size();  // as a fraction of the way around the outline
+        // If `repeats` is 0, the texture's left half is a house's front, and its right half any other wall.
         Rectangle uv = repeats > 0 ? Rectangle{i * wallWidth * repeats, 0, wallWidth * repeats, 1}
                                    : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
         Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
@@ -53,26 +54,26 @@ void Shape::AddTop(const Outline& outline, float height) {
         Add(at(i), at(i + 1), at(outline.size() - 2 - i), at(outline.size() - 1 - i));
 }
 
-void Shape::AddGable(float width, float depth, float bottom, float height) {
+void Shape::AddGableRoof(float width, float depth, float bottom, float height) {
     // The slopes stick out over the walls on all sides.
     float x = width / 2 + 0.06f, z = depth / 2 + 0.08f, top = bottom + height, low = bottom - 0.04f;
     Add({-x, low, -z}, {x, low, -z}, {x, top, 0}, {-x, top, 0});
     Add({x, low, z}, {-x, low, z}, {-x, top, 0}, {x, top, 0});
-    // The triangles below the slopes, at both ends of the ridge. They show less than one tile of the texture,
-    // because they are walls and not covered with tiles.
+    // The triangular walls at both ends of the ridge. They have no roof tiles, so they only show a piece of
+    // the roof's texture that is smaller than one tile.
     float end = width / 2;
-    constexpr Rectangle partOfTile{0.1f, 0.45f, 0.05f, 0.05f};
-    Add({end, low, -z}, {end, low, z}, {end, top, 0}, {end, top, 0}, partOfTile);
-    Add({-end, low, z}, {-end, low, -z}, {-end, top, 0}, {-end, top, 0}, partOfTile);
+    constexpr Rectangle partOfRoofTile{0.1f, 0.45f, 0.05f, 0.05f};
+    Add({end, low, -z}, {end, low, z}, {end, top, 0}, {end, top, 0}, partOfRoofTile);
+    Add({-end, low, z}, {-end, low, -z}, {-end, top, 0}, {-end, top, 0}, partOfRoofTile);
 }
 void Shape::AddDome(float radius, float bottom, float height) {
     constexpr int rings = 5;
     for (int ring = 0; ring < rings; ++ring) {
         // Angles above the horizon, of the lower and the upper edge of the ring.
         float a = pi / 2 * ring / rings, b = pi / 2 * (ring + 1) / rings;
-        float narrowing = std::max(std::cos(b) / std::cos(a), 0.001f);  // never quite 0, even at the top
+        float topScale = std::max(std::cos(b) / std::cos(a), 0.001f);  // never quite 0, even at the top
         AddSides(Circle(radius * std::cos(a)), bottom + height * std::sin(a), bottom + height * std::sin(b),
-                 narrowing, /*repeats=*/1);
+                 topScale, /*repeats=*/1);
     }
 }
 

@@ -42,15 +42,15 @@ struct Shape {
 
     // Adds a face with these corners. `uv` is the part of the texture that it shows.
     void Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv = {0, 0, 1, 1});
-    // Adds a wall on each side of an outline, from the height `bottom` to `top`. `narrowing` scales the
-    // outline at the top. The texture is repeated `repeats` times around the outline. If `repeats` is 0, the
-    // left half of the texture covers the first wall, the front, and the right half covers each other wall.
-    void AddSides(const Outline& outline, float bottom, float top, float narrowing = 1, float repeats = 0);
-    // Adds a horizontal face at this height. The outline must have an even number of corners.
+    // Adds a wall on each side of an outline, from the height `bottom` to `top`. `topScale` scales the
+    // outline at the top. The texture is repeated `repeats` times around the outline. If `repeats` is 0, its
+    // left half covers the first wall, the front with the door, and its right half each other wall.
+    void AddSides(const Outline& outline, float bottom, float top, float topScale = 1, float repeats = 0);
+    // Fills an outline with horizontal quads at this height. It must have an even number of corners.
     void AddTop(const Outline& outline, float height);
     // Both add a roof that starts at `bottom`; `height` is that of the roof alone. A gable roof has two
     // slopes and a ridge along x.
-    void AddGable(float width, float depth, float bottom, float height);
+    void AddGableRoof(float width, float depth, float bottom, float height);
     void AddDome(float radius, float bottom, float height);
     // Adds all faces of another shape. `rotation` holds Euler angles in degrees.
     void AddShape(const Shape& other, const Vec3& at, const Vec3& rotation = {}, float scale = 1);

@@ -78,14 +78,15 @@ void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, do
 }  // namespace
 
 // Mixes the voices of a sound. A voice plays notes one after another, or slides from one frequency to
-// another, in Hz. The tempo is in beats per minute. Example:
+// another, in Hz. With "start", it begins after that many seconds. The tempo is in beats per minute. Example:
 //
 // { "tempo": 96, "voices": [ { "wave": "bell", "volume": 0.4, "decay": 0.6, "notes": "C4:1 E4:0.5 -:0.5" },
 //                            { "wave": "sine", "from": 900, "to": 500, "seconds": 0.08 } ], "loop": true }
 void PackSound(const Source& source, Bundle& bundle) {
     auto recipe = Platform::ParseSourceJson(source.path, source.bytes);
-    auto* voices = recipe ? recipe->Find("voices") : nullptr;
-    if (!voices) return recipe ? source.ReportError(1, "a sound needs \"voices\"") : void();
+    if (!recipe) return;  // The parser has reported the error.
+    auto* voices = recipe->Find("voices");
+    if (!voices) return source.ReportError(/*line=*/1, "a sound needs \"voices\"");
     double beat = 60 / NumberOr(*recipe, "tempo", 60);  // in seconds
     double endOfNotes = 0;                              // in seconds
     std::vector<double> mix;
@@ -106,19 +107,19 @@ void PackSound(const Source& source, Bundle& bundle) {
                 continue;
             }
             auto colon = note.find(':');
-            double length = (colon == note.npos ? 1 : std::atof(note.c_str() + colon + 1)) * beat;
+            double seconds = (colon == note.npos ? 1 : std::atof(note.c_str() + colon + 1)) * beat;
             double frequency = Frequency(note.substr(0, colon));
-            if (frequency > 0) AddTone(mix, voice, at, length, frequency, frequency);
-            at += length;
+            if (frequency > 0) AddTone(mix, voice, at, seconds, frequency, frequency);
+            at += seconds;
         }
         endOfNotes = std::max(endOfNotes, at);
     }
     // In a loop, notes that still sound at its end continue at its beginning.
     auto* loop = recipe->Find("loop");
-    auto length = static_cast<size_t>(endOfNotes * sampleRate);
-    if (loop && loop->boolean && length > 0 && mix.size() > length) {
-        for (size_t i = length; i < mix.size(); ++i) mix[(i - length) % length] += mix[i];
-        mix.resize(length);
+    auto loopLength = static_cast<size_t>(endOfNotes * sampleRate);  // in samples
+    if (loop && loop->boolean && loopLength > 0 && mix.size() > loopLength) {
+        for (size_t i = loopLength; i < mix.size(); ++i) mix[(i - loopLength) % loopLength] += mix[i];
+        mix.resize(loopLength);
     }
     // Reduces the volume if samples would be out of range.
     double loudest = 1;

@@ -219,7 +219,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
                 if (rows[i].size() != names.size()) {
                     errors.push_back(
                         Join(where, ": has ", rows[i].size(), " cells instead of ", names.size()));
-                    sheet.keys.insert(rows[i][0]);
+                    sheet.keys.insert(rows[i][0]);  // so that references to this row are no further errors
                     continue;
                 }
                 std::vector<std::string> cells(sheet.columns.size());
@@ -284,7 +284,7 @@ private:
 
         R record{};
         auto fields = record.Columns();
-        std::string table = R::fullName, columns;
+        std::string sqlTable = R::fullName, columns;  // such as conf_Prop for the sheet Prop
         std::apply(
             [&](auto&... field) {
                 size_t i = 0;
@@ -297,10 +297,10 @@ private:
         constexpr size_t fieldCount = std::tuple_size_v<decltype(fields)>;
         for (size_t i = fieldCount; i < sheet.columns.size(); ++i)
             columns += ", " + sheet.columns[i] + " text";
-        m_database.ExecuteScript("create table " + table + " (" + columns + ")");
+        m_database.ExecuteScript("create table " + sqlTable + " (" + columns + ")");
         // Not a primary key: that would sort the rows, but the game relies on their order.
-        m_database.ExecuteScript("create index " + table + "_key on " + table + " (" + sheet.columns[0] +
-                                 ")");
+        m_database.ExecuteScript("create index " + sqlTable + "_key on " + sqlTable + " (" +
+                                 sheet.columns[0] + ")");
 
         for (auto& row : sheet.rows) {
             std::string values;
@@ -322,7 +322,7 @@ private:
             };
             std::apply([&](auto&... field) { (add(field), ...); }, fields);
             for (i = fieldCount; i < sheet.columns.size(); ++i) values += ", " + SqlLiteral(row.cells[i]);
-            m_database.ExecuteScript("insert into " + table + " values (" + values + ")");
+            m_database.ExecuteScript("insert into " + sqlTable + " values (" + values + ")");
 
             if (row.cells[0].empty()) ReportError(row.where, ", ", sheet.columns[0], ": is empty");
             if (!sheet.keys.insert(row.cells[0]).second && sheet.columns[0] == "id")
@@ -362,8 +362,8 @@ private:
     }
 
     enum ReferenceKind { Ids, Names };  // Names are text keys or assets.
-    // Returns the ids or the names in a cell. Ids of 0 and below mean none. In a drop list such as
-    // [{count:1,rate:100,value:7}], only the values are ids.
+    // Returns the ids or the names in a cell. Some texts separate ids by commas. Ids of 0 and below mean
+    // none. In a drop list such as [{count:1,rate:100,value:7}], only the values are ids.
     static std::vector<std::string> ReferencesIn(const std::string& cell, ReferenceKind kind) {
         std::vector<std::string> items;
         if (cell.starts_with('[')) {
@@ -380,6 +380,8 @@ private:
         return items;
     }
 
+    // Reports the rows of rule.table to which none of rule.columns refers, except those that match the SQL
+    // condition rule.exceptions.
     void CheckReachability(const Reachability& rule) {
         std::set<std::string> reachable;
         for (auto& name : Split(rule.columns, " ")) {
@@ -451,7 +453,7 @@ private:
         }
     }
 
-    // The player needs all clues to close a case, so tasks of the same case must unlock them.
+    // Cases are the rows of Chapter. Closing a case takes all its clues, so its own tasks must unlock them.
     void CheckClues() {
         const Sheet& sheet = m_sheets["Chapter"];
         if (!sheet.isValid || !m_sheets["Language"].hasAllKeys) return;
@@ -483,7 +485,8 @@ private:
         }
     }
 
-    // A skill must have an effect. For an officer's skill, it is enough to start its cooldown.
+    // A skill must have an effect. For an officer's skill, it is enough to start its cooldown. The column
+    // phase tells who or what has the skill.
     void CheckSkills() {
         auto skills = m_database.ExecuteQuery("select type, gain, phase from conf_Skill");
         for (auto& row : m_sheets["Skill"].rows) {
@@ -597,10 +600,9 @@ private:
                         rule.error);
     }
 
-    // In a dialogue, a question is a line with answers, and each answer leads to another line, the reply.
-    // After a line without answers, the dialogue continues with the next line that is no reply. So the
-    // replies must directly follow their question, in the order of the answers. If a reply is a question
-    // itself, its own replies come after those.
+    // A question is a line with answers. Each answer leads to another line, its reply. Then the dialogue
+    // continues with the next line that is no reply. So all replies must directly follow the question, in the
+    // order of the answers: question, reply 1, reply 2, replies to reply 1, replies to reply 2.
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
         auto& lines = sheet.rows;
@@ -630,9 +632,9 @@ private:
         }
     }
 
-    // Starting a jigsaw costs a ticket, the prop in costPropIds. A player who loses needs another ticket to
-    // try again, as the story may need the jigsaw. So searches must drop tickets, and players must not be
-    // able to sell them.
+    // Starting a jigsaw costs a ticket, the prop in costPropIds. The story may need the jigsaw, so players
+    // who lose must be able to try again: searches must drop tickets, and players must not be able to sell
+    // them.
     void CheckTickets() {
         const Sheet& sheet = m_sheets["JigsawScene"];
         if (!sheet.isValid) return;
@@ -704,6 +706,7 @@ std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {
         Sheet sheet = ReadSheet(folder, R::table, R::columnNames, errors);
         for (auto& column : Split(found->columns, " "))
             for (auto& row : sheet.rows)
+                // Lists have ";", but the column targetPrefab of ActivityBase is a text with ",".
                 for (auto& asset : Split(row.cells[sheet.Column(column)], ";,"))
                     if (!asset.empty()) assets.push_back({asset, row.where + ", " + column});
     });

@@ -28,8 +28,8 @@ namespace {
 
 using Packer = void (*)(const Source&, Bundle&);
 const std::map<std::string, Packer> packers{
-    {".svg", PackPicture},  {".symbols", PackSymbols}, {".exhibits", PackExhibits}, {".sound", PackSound},
-    {".json", PackObjects}, {".shader", PackShader},   {".city", PackCity}};
+    {".svg", PackPicture}, {".symbols", PackSymbols}, {".exhibits", PackExhibits}, {".sound", PackSound},
+    {".json", PackJson},   {".shader", PackShader},   {".city", PackCity}};
 
 // All errors and warnings that this process has logged, without duplicates. Warnings count as errors.
 std::vector<std::string> errors;
@@ -56,17 +56,17 @@ std::vector<fs::path> FilesOf(const fs::path& folder) {
 // Returns what the next run must know about a bundle: the digest, which shows whether the bundle must be
 // packed again, and its assets and references, to check the references between all bundles.
 SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
-    SourceJson summary{.kind = SourceJson::Kind::Members};
+    SourceJson summary{.kind = SourceJson::Kind::Object};
     summary["digest"] = {.kind = SourceJson::Kind::Text, .text = digest};
     std::vector<std::string> assets;
     for (auto& asset : bundle.assets) assets.push_back(asset.name);
     summary["assets"] = JsonList(assets);
     auto& references = summary["references"] = {.kind = SourceJson::Kind::List};
     for (auto& reference : bundle.references) {
-        SourceJson entry{.kind = SourceJson::Kind::Members};
+        SourceJson entry{.kind = SourceJson::Kind::Object};
         entry["where"] = {.kind = SourceJson::Kind::Text, .text = reference.where};
         entry["name"] = {.kind = SourceJson::Kind::Text, .text = reference.name};
-        entry["sameBundle"] = {.kind = SourceJson::Kind::Bool, .boolean = reference.sameBundle};
+        entry["sameBundle"] = {.kind = SourceJson::Kind::Bool, .boolean = reference.mustBeInSameBundle};
         references.items.push_back(entry);
     }
     return summary;
@@ -75,7 +75,7 @@ SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
 void WriteBundle(const Bundle& bundle, const fs::path& path) {
     int error = 0;
     zip_t* zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
-    SourceJson contents{.kind = SourceJson::Kind::Members};  // asset details by name
+    SourceJson contents{.kind = SourceJson::Kind::Object};  // asset details by name
     auto add = [&](const std::string& name, const std::string& bytes, bool compress) {
         auto* source = zip_source_buffer(zip, bytes.data(), bytes.size(), 0);
         auto index = zip_file_add(zip, name.c_str(), source, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8);
@@ -155,15 +155,15 @@ void PackComicList(const fs::path& pages, Bundle& bundle) {
 // The panels of a comic show clips, short animations with several pictures.
 void PackComics(const fs::path& pages, Bundle& bundle) {
     for (auto& clip : ReadComics(pages).clips) {
-        SourceJson needs{.kind = SourceJson::Kind::List};
+        SourceJson neededPictures{.kind = SourceJson::Kind::List};
         for (auto& svg : clip.pictures) {
-            auto picture = Platform::Join(clip.name, ".", needs.items.size());
+            auto picture = Platform::Join(clip.name, ".", neededPictures.items.size());
             PackPicture({pages, picture, svg}, bundle);
-            needs.items.push_back({.kind = SourceJson::Kind::Text, .text = picture});
+            neededPictures.items.push_back({.kind = SourceJson::Kind::Text, .text = picture});
         }
         auto& asset = bundle.Add(clip.name, "clip", "");
         asset.details["framesPerSecond"] = {.kind = SourceJson::Kind::Number, .number = comicFramesPerSecond};
-        asset.details["needs"] = needs;
+        asset.details["needs"] = neededPictures;
     }
 }
 
@@ -204,8 +204,8 @@ std::string TextWithIncludes(const fs::path& file, std::set<fs::path>& visited) 
     for (size_t at = 0; (at = text.find(includeKey, at)) != text.npos;) {
         size_t begin = text.find('"', at += includeKey.size()), end = text.find('"', begin + 1);
         if (end == text.npos) break;
-        auto included = GetContext().objectFiles.find(text.substr(begin + 1, end - begin - 1));
-        if (included != GetContext().objectFiles.end()) all += TextWithIncludes(included->second, visited);
+        auto included = GetSharedInput().jsonFiles.find(text.substr(begin + 1, end - begin - 1));
+        if (included != GetSharedInput().jsonFiles.end()) all += TextWithIncludes(included->second, visited);
     }
     return all;
 }
@@ -214,7 +214,7 @@ std::string TextWithIncludes(const fs::path& file, std::set<fs::path>& visited) 
 // this program. Objects are checked against the client's components, so they also depend on CLIENT.
 std::string DigestOf(const fs::path& folder) {
     static const auto programDigest = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe"))),
-                      clientDigest = Platform::Md5Hex(GetContext().clientDescription.Write());
+                      clientDigest = Platform::Md5Hex(GetSharedInput().clientDescription.Write());
     std::string all = programDigest;
     std::set<fs::path> visited;
     bool hasObjects = false;
@@ -296,7 +296,9 @@ public:
                 info.Assets.push_back(asset.text);
             }
             for (auto& reference : summary["references"].items) references.emplace_back(name, reference);
-            map.Items.push_back({name, name, info.Size, Platform::Md5Hex(bytes)});
+            // The file of a bundle has the name of the bundle.
+            map.Files.push_back(
+                {.Name = name, .FinalName = name, .Size = info.Size, .MD5 = Platform::Md5Hex(bytes)});
             map.Bundles.push_back(std::move(info));
         }
         for (auto& [bundle, reference] : references) {
@@ -347,8 +349,8 @@ int main(int count, char** arguments) {
     if (count != 4) return std::fprintf(stderr, "Usage: pack CONTENT CLIENT OUTPUT\n"), 1;
     Log::SetSink(CollectErrors);
     fs::path content = arguments[1], client = arguments[2];
-    GetContext().clientDescription = ParseSourceJson(client, ReadAll(client)).value_or(SourceJson{});
-    FindObjectFiles(content);
+    GetSharedInput().clientDescription = ParseSourceJson(client, ReadAll(client)).value_or(SourceJson{});
+    FindJsonFiles(content);
 
     Output output(arguments[3]);
     auto jobs = ListJobs(content);

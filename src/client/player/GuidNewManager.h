@@ -15,7 +15,7 @@ enum class Lesson : int32_t {
     Officers = 6,
     Bag = 7,
     Money = 8,
-    Town = 9,
+    City = 9,
     Tasks = 10,
     Friends = 11,
     Trophies = 12,

@@ -21,48 +21,51 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace EngineCore;
 
+// For each new level, the server sends a notice (SCPlayerUpLevel) with its next response to a ping.
 LevelUps::LevelUps() {
     Replies::Listen<&LevelUps::OnLevelUp>(this);
     GameEvents::PlayerEvents::OnExpChanged += Bind<&LevelUps::ShowLevelUp>(this);
 }
 
 void LevelUps::StartSession(int32_t level) {
-    m_noticedLevel = level;
-    m_createdLevel = 0;
+    m_lastNoticeLevel = level;
+    m_lastCreatedNoticeLevel = 0;
 }
 void LevelUps::EndSession() {
     m_level_ups.clear();
-    TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::CreateMissingNotices>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::OnNoticeTimeout>(this));
     StopWatchLevelUp();
 }
 
 void LevelUps::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
-    DebugUtil::Log("奖励页面下发");                    // "rewards page sent"
-    if (notice->newlevel() <= m_createdLevel) return;  // CreateNoticesUpTo() has already replaced it.
-    CreateNoticesUpTo(notice->oldlevel());             // Notices for earlier levels may have got lost.
-    m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());
+    DebugUtil::Log("奖励页面下发");  // "rewards page sent"
+    // Ignore a notice that came late: CreateMissingNotices() has already replaced it.
+    if (notice->newlevel() <= m_lastCreatedNoticeLevel) return;
+    CreateMissingNotices(notice->oldlevel());  // Those for earlier levels may have got lost.
+    m_lastNoticeLevel = std::max(m_lastNoticeLevel, notice->newlevel());
     m_level_ups.push_back(notice);
     PlayerInfoManager::Instance().RefreshSoon();
 }
 
-void LevelUps::ExpectNoticeFor(int32_t level) {
-    constexpr float timeout = 5;                      // in seconds; the client sends a ping every 4 s
-    if (m_noticedLevel == 0) m_noticedLevel = level;  // the first player record of this session
-    if (level > m_noticedLevel)
-        TimeModule::Instance().SetTimeout(Bind<&LevelUps::CreateMissingNotices>(this), timeout);
+void LevelUps::EnsureLevelUpNotice(int32_t level) {
+    constexpr float timeout = 5;  // in seconds; the client sends a ping every 4 s
+    // 0: the level was unknown when the session started.
+    if (m_lastNoticeLevel == 0) m_lastNoticeLevel = level;
+    if (level > m_lastNoticeLevel)
+        TimeModule::Instance().SetTimeout(Bind<&LevelUps::OnNoticeTimeout>(this), timeout);
 }
-void LevelUps::CreateMissingNotices() {
+void LevelUps::OnNoticeTimeout() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
-    CreateNoticesUpTo(player->Level());
-    // The watch that RequestNotice() has started may be over by now.
+    CreateMissingNotices(player->Level());
+    // The watch that RequestLevelUpNotice() has started may be over by now.
     if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
 // Replaces lost notices. Passes them to all message handlers, like notices from the server, because other
 // features handle them, too: a new level can unlock a building.
-void LevelUps::CreateNoticesUpTo(int32_t level) {
-    for (int32_t oldLevel = m_noticedLevel; oldLevel > 0 && oldLevel < level; ++oldLevel) {
+void LevelUps::CreateMissingNotices(int32_t highestLevel) {
+    for (int32_t oldLevel = m_lastNoticeLevel; oldLevel > 0 && oldLevel < highestLevel; ++oldLevel) {
         auto notice = std::make_shared<SCPlayerUpLevel>();
         notice->set_oldlevel(oldLevel);
         notice->set_newlevel(oldLevel + 1);
@@ -75,20 +78,23 @@ void LevelUps::CreateNoticesUpTo(int32_t level) {
             }
         }
         MessageHandler::Call(MessageDefine::SCPlayerUpLevel, notice);
-        m_createdLevel = oldLevel + 1;  // only now, because OnLevelUp() ignores notices up to this level
+        // Set this only now, because OnLevelUp() ignores notices up to this level.
+        m_lastCreatedNoticeLevel = oldLevel + 1;
     }
 }
 
+// Called when the player has gained experience. Returns false if the level-up window doesn't open; the caller
+// then continues the game itself, because the window won't call the continuation.
 bool LevelUps::ShowLevelUp(const SafeAction<>& continuation, int32_t gainedExp) {
     if (gainedExp > 0) PlayerInfoManager::Instance().RefreshSoon();
     // Check for notices first: the player record may already contain the new level.
     if (DoShowLevelUp(continuation)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     bool canLevelUp = player && Confetl::OfLevel(player->Level());  // The highest level has no table row.
-    if (canLevelUp && gainedExp >= player->UpgradeExp()) RequestNotice();
+    if (canLevelUp && gainedExp >= player->UpgradeExp()) RequestLevelUpNotice();
     return false;
 }
-void LevelUps::RequestNotice() {
+void LevelUps::RequestLevelUpNotice() {
     if (auto ping = HttpPingModule::Instance(); ping && ping->Enable()) ping->SendPing();
     StartWatchLevelUp();
 }

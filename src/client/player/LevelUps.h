@@ -34,25 +34,26 @@ public:
     bool DoShowLevelUp(const SafeAction<>& continuation);
     // Opens the window if a notice arrives within 3 s after the player has returned to the main screen.
     void StartWatchLevelUp();
-    void RequestNotice();  // sends a ping, whose response may contain a notice, and calls StartWatchLevelUp()
+    // Sends a ping, whose response may contain a notice, and calls StartWatchLevelUp().
+    void RequestLevelUpNotice();
 
     // Call with the level in a player record. Creates the notice for it if none arrives within 5 s.
-    void ExpectNoticeFor(int32_t level);
+    void EnsureLevelUpNotice(int32_t level);
 
 private:
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
-    // Handles OnExpChanged, which features raise when the player has gained experience. Calls DoShowLevelUp()
-    // and returns its result. If there is no notice yet, but enough experience for a new level, requests the
+    // Handles OnExpChanged, the event that the player has gained experience. Calls DoShowLevelUp() and
+    // returns its result. If there is no notice yet, but enough experience for a new level, requests the
     // notice.
     bool ShowLevelUp(const SafeAction<>& continuation, int32_t gainedExp);
     void StopWatchLevelUp();
-    void Watching();  // called every 0.5 s after StartWatchLevelUp()
-    void CreateMissingNotices();
-    void CreateNoticesUpTo(int32_t level);
+    void Watching();         // called every 0.5 s after StartWatchLevelUp()
+    void OnNoticeTimeout();  // called 5 s after EnsureLevelUpNotice()
+    void CreateMissingNotices(int32_t highestLevel);
 
     std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_level_ups;  // the queue
-    int32_t m_noticedLevel = 0;  // the highest level with a notice, received or created
-    int32_t m_createdLevel = 0;  // the highest level whose notice was created here
+    int32_t m_lastNoticeLevel = 0;         // the highest level with a notice, received or created
+    int32_t m_lastCreatedNoticeLevel = 0;  // the highest level whose notice was created here
 };
 
 }  // namespace QuarinGame

@@ -25,7 +25,8 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     SetLevel(reply.level());
     m_upgradeExp = reply.upgradeexp();  // experience that is missing for the next level
     SetVit(reply.vit());                // energy
-    // hasrenamed() is the number of names that the player has had, including the default name.
+    // hasrenamed() is the number of names that the player has had, including the default name. Only that one
+    // is translated.
     m_hasRenamed = reply.hasrenamed() > 1;
     m_nickName = m_hasRenamed ? reply.playername() : CommonTools::GetPlayerName(reply.playername());
 }
@@ -39,6 +40,7 @@ float PlayerInfo::LevelProgress() const {
 void PlayerInfo::SetIcon(std::string icon) {
     m_playerIcon = std::move(icon);
     bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
+    // Usually the picture from the social network. The tutorial offers it beside the game's portraits.
     if (hasSocialAccount) m_netWorkIcon = m_playerIcon;
 }
 
@@ -82,6 +84,7 @@ void PlayerInfo::SetOfficerInfos(std::vector<Officer> officers) {
     for (auto& officer : officers) m_officer_dict[officer->officerid()] = std::move(officer);
 }
 
+// officerId is the row in the table of officers, playerOfficerId the server's id for this player's officer.
 PlayerInfo::Officer PlayerInfo::GetOfficerInfo(int64_t officerId) const {
     auto found = m_officer_dict.find(officerId);
     return found == m_officer_dict.end() ? nullptr : found->second;

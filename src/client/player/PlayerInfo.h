@@ -51,14 +51,14 @@ public:
     void SetPlayerNickName(std::string name) { m_nickName = std::move(name); }
     void SetIcon(std::string icon);
 
-    // Listeners get the old and the new value, and run before the new value is stored.
+    // These raise an event with the old and the new value, before they store the new one.
     void SetCoin(int32_t coin);
     void SetCash(int32_t cash);
     void SetVit(int32_t vit);
     void ChangeCoin(int32_t by) { SetCoin(AddCapped(m_coin, by)); }
     void ChangeCash(int32_t by) { SetCash(AddCapped(m_cash, by)); }
     void ChangeVit(int32_t by) { SetVit(AddCapped(m_vit, by)); }
-    // Listeners run after the new value is stored.
+    // These raise an event after they have stored the new value.
     void SetLevel(int32_t level);
     void SetExp(int32_t exp);
 

@@ -27,13 +27,14 @@ PlayerInfoManager::PlayerInfoManager() {
     Replies::Listen<&PlayerInfoManager::OnBought>(this);
     GameEvents::System_Events::OnBagAddItems += Bind<&PlayerInfoManager::OnPropsGained>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&PlayerInfoManager::OnReconnected>(this);
+    // The tutorial can limit the number of officers for a search.
     GameEvents::UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind<&PlayerInfoManager::LimitPoliceNum>(this);
 }
 
 void PlayerInfoManager::AddPlayerInfo(const Ref<PlayerInfo>& player) {
     m_player_infos_dict[player->Player_id()] = player;
     m_levelUps->StartSession(player->Level());
-    // Before the first login, there is no player to request.
+    // Set this only now: before the first login, there is no player to request.
     GameEvents::PlayerEvents::RequestLatestPlayerInfo = Bind<&PlayerInfoManager::SyncLatestPlayerInfo>(this);
 }
 
@@ -43,6 +44,7 @@ Weak<PlayerInfo> PlayerInfoManager::GetPlayerInfo(int64_t playerId) const {
     return found->second;
 }
 
+// SendMsg() shows the waiting overlay until the reply arrives; SendAsyncMsg() doesn't.
 void PlayerInfoManager::SyncLatestPlayerInfo() {
     GameEvents::NetWorkEvents::SendMsg(MakePlayerRequest<CSPlayerInfoRequest>());
 }
@@ -72,8 +74,8 @@ void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lostRequestTypes)
     if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(
             lostRequestTypes))
         SyncOfficers();
-    // Shows new levels on the main screen. Other windows usually show them after a response, but that may be
-    // lost.
+    // If the player has reached a new level, opens the level-up window on the main screen. Usually it opens
+    // after a response, which may have got lost here.
     m_levelUps->StartWatchLevelUp();
 }
 
@@ -83,7 +85,8 @@ void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayer
     player->Apply(*reply);
     // Corrects the countdown to the next point of energy.
     VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
-    if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) m_levelUps->ExpectNoticeFor(player->Level());
+    // The server also sends a notice of each new level. It can get lost, and then LevelUps creates it.
+    if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) m_levelUps->EnsureLevelUpNotice(player->Level());
     OnPlayerInfoUpdatedEvent(player);
 }
 
@@ -116,7 +119,7 @@ void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) 
         auto [propId, count] = prop;
         return CommonHelper::GetPropExp(propId, count) > 0;
     });
-    if (givesExperience) m_levelUps->RequestNotice();
+    if (givesExperience) m_levelUps->RequestLevelUpNotice();
 }
 
 }  // namespace QuarinGame

@@ -23,11 +23,13 @@ public:
     void SyncLatestPlayerInfo();  // requests the player record, with the waiting overlay
     void SyncOfficers();          // requests the player's officers
 
-    // Requests the player record and the bag shortly after a change. Several changes share one request.
+    // Requests the player record and the bag, which contains the player's items ("props"), shortly after a
+    // change. Several changes share one request.
     void RefreshSoon();
     void EndSession();  // cancels a request that RefreshSoon() has planned, and clears the queue of level-ups
 
-    // Opens the window for the next new level. Returns false if it doesn't open; see LevelUps.
+    // Opens the level-up window for the first new level that the player hasn't seen. The continuation runs
+    // when they have closed the window of the last one. If no window opens, returns false and never calls it.
     bool DoShowLevelUp(const SafeAction<>& continuation) { return m_levelUps->DoShowLevelUp(continuation); }
 
     // Raised when a player record from the server has been applied.
@@ -40,7 +42,7 @@ private:
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply);
     void OnPropsGained(const std::map<int64_t, int32_t>& gained);
-    void Refresh();
+    void Refresh();  // sends the requests that RefreshSoon() has planned
     void SyncBag();
     void LimitPoliceNum(int32_t count) { LimitNum = count; }  // "police" are officers
     void OnReconnected(const std::set<int32_t>& lostRequestTypes);

@@ -9,10 +9,9 @@
 
 namespace QuarinGame {
 
-// Analytics events and their parameters. They are sent under these names, with their spelling mistakes. Some
-// services use other names for a few of them. "star" means start, "police" officer, "Pintu" jigsaw,
-// "carton" comic, "event" incident, "file" case file, "Pror" prop, "post" mail in the game, and "emil"
-// feedback. "_in" means that the player has opened the feature's window.
+// Analytics events, sent under these names. "star" means start, "police" officer, "Pintu" jigsaw, "carton"
+// comic, "event" incident, "file" case file, "Pror" prop, "post" mail and "emil" feedback. "_in": the player
+// has opened the feature's window. "_begin": they couldn't start, because too few officers were selected.
 #define QUARIN_EVENTS                                                                                     \
     Purchased, Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading, game_start,   \
         game_policechoice, game_begin, game_time, game_propuse, game_use_propitem, game_timefinish,       \
@@ -23,6 +22,8 @@ namespace QuarinGame {
         achievement_in, achievement_get, title_in, title_get, title_use, user_in, user_music,             \
         user_soundeffect, user_purchaselimit, user_notice, user_help, user_emil, emil_send, user_account, \
         post_in, post_read, activity_in, lotto_in, lotto_play, build_plan
+// Their parameters. The two names with "FromChapter" stand for the id of a scene that the player has entered
+// from a case file. With "Finish", it is the scene that closes the case.
 #define QUARIN_EVENT_PARAMETERS                                                                       \
     player_id, operating_sys, device_model, game_version, ContentID, ContentType, NumItems, Currency, \
         OfficerID, Description, Success, SceneID, Select_ChapterID, EnterSceneFromChapter,            \
@@ -35,12 +36,12 @@ enum class UBSParamKeyName { QUARIN_EVENT_PARAMETERS };
 
 using UBSParams = std::map<UBSParamKeyName, Platform::FormatValue>;
 
-// Sends an event to all analytics services that are running. What the value means depends on the event: the
-// price for Purchased, or 1 for a search that was won.
+// Sends an event to all analytics services that are running. Most events have no value, or always 1. For the
+// others it depends on the event: for Purchased it is the price, for game_finish 1 if the player has won.
 void LogEvent(UBSEventKeyName key, std::optional<float> value = {},
               const std::optional<UBSParams>& params = {});
 
-// Texts for the parameter Description.
+// Texts for the parameter Description. "VIT" is the player's energy.
 namespace UBSDescription {
 inline constexpr const char *NO_OFFICER_SELECTED = "未选择警员", *NOT_ENOUGH_VIT = "体力值不足",
                             *NOT_ENOUGH_OFFICER = "警员数量不足", *PROPUSE = "道具使用",

@@ -29,7 +29,9 @@ void BasePageUILogic::OnChanged(int tab, bool checked) {
 }
 
 void BasePageUILogic::OnShow(const Value&) {
-    if (m_pageBtn[0]->Checked()) {  // SetChecked(true) wouldn't call OnChanged().
+    bool isStillChecked = m_pageBtn[0]->Checked();  // from the last time that the window was open
+    if (isStillChecked) {
+        // SetChecked(true) wouldn't change anything now. So OnPageChangeClick() wouldn't show the glow.
         m_CurrntIndex = 0;
         m_pageEffect[0]->SetVisible(true);
     } else {
@@ -49,7 +51,7 @@ BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& tabNa
     for (auto& button : m_pageBtn) {
         m_Tween.push_back(button->GetComponent<KXGUI::TweenPosition>());
         m_Arrow_img.emplace_back(button->Make<GameImage>("Background:Arrow"))->SetVisible(false);
-        // The text keeps this colour until the tab is first deselected.
+        // Even a tab that was never selected has this colour. It changes when the tab is first deselected.
         m_PageTog_lab.emplace_back(button->Make<GameLabel>("Label"))->SetColor(selectedTextColour);
     }
 }

@@ -28,6 +28,7 @@ using namespace Platform;
 using namespace EngineCore::EngineCoreEvents;
 
 void OpenEnterGameSceneUI(int64_t sceneId, const Weak<ChapterInfo>& chapter) {
+    // In names, a comic is a "cartoon". An intro is the comic that introduces a chapter.
     auto kind = KindOf(sceneId);
     if (kind == SceneKind::Jigsaw)
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
@@ -80,6 +81,7 @@ int32_t GetPropExp(int64_t propId, int32_t count) {
     return prop && prop->type == ExperienceProp ? count * prop->value : 0;
 }
 
+// Slides a window of the main screen in. SlidesRight() tells the direction.
 void UItween(const Weak<KXGUI::TweenPosition>& tween) {
     constexpr float leftOfScreen = -1571, rightOfScreen = 1564;
     tween->from.x = GameHooks::MainScreen::SlidesRight() ? leftOfScreen : rightOfScreen;
@@ -94,25 +96,22 @@ void EffectProgressbarValueSync(const Weak<EngineCore::GameProgressBar>& bar,
 }
 void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
                                   const Weak<GameUIEffect>& effect, float interval, float duration) {
-    auto& timers = EngineCore::TimeModule::Instance();
+    auto start = Bind(effect.Get(), [effect] {
+        effect->SetVisible(false);  // It may still be playing.
+        effect->SetVisible(true);
+    });
     auto follow = Bind(effect.Get(), [bar, effect] {
         if (bar) EffectProgressbarValueSync(bar, effect);
     });
-    timers.SetTimeInterval(follow, interval);
-    timers.SetTimeout(Bind(effect.Get(),
-                           [effect, follow] {
-                               EngineCore::TimeModule::Instance().RemoveTimeaction(follow);
-                               effect->SetVisible(false);
-                           }),
-                      duration);
-    // Restarts the effect if it is already playing.
+    auto end = Bind(effect.Get(), [effect, follow] {
+        EngineCore::TimeModule::Instance().RemoveTimeaction(follow);
+        effect->SetVisible(false);
+    });
+    auto& timers = EngineCore::TimeModule::Instance();
     constexpr float nextFrame = 0.01f;  // a time-out that ends in the next frame
-    timers.SetTimeout(Bind(effect.Get(),
-                           [effect] {
-                               effect->SetVisible(false);
-                               effect->SetVisible(true);
-                           }),
-                      nextFrame);
+    timers.SetTimeInterval(follow, interval);
+    timers.SetTimeout(end, duration);
+    timers.SetTimeout(start, nextFrame);
 }
 
 void ShowLoading(bool show) {

@@ -30,7 +30,7 @@ struct OutPutItemView {
 // Helpers for windows.
 namespace CommonHelper {
 
-// Opens the start window of a search, jigsaw or comic. The range of the scene's id tells which of them it is.
+// Opens the start window of a scene: a search, a jigsaw or a comic. The range of its id tells which it is.
 void OpenEnterGameSceneUI(int64_t sceneId, const Platform::Weak<ChapterInfo>& chapter);
 
 std::string GetOutputIconName(EUNM_BASE_REWARD kind);                  // sprite name

@@ -55,7 +55,7 @@ std::string GetGenderIcon(int32_t gender) {
 }
 
 std::string GetMd5Str1(const std::string& text) {
-    return Platform::ToUpper(Platform::Md5Hex(text).substr(8, 16));  // the middle half of the 32 digits
+    return Platform::ToUpper(Platform::Md5Hex(text).substr(8, 16));  // a common short form: the middle half
 }
 
 // Icons with a web address must be downloaded. All others are sprites of the game.

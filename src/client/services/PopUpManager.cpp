@@ -5,8 +5,8 @@
 #include "events/UIEvent.h"
 #include "platform/system/Services.h"
 #include "ui/windows/FrameMgr.h"
+#include "ui/windows/Hideable.h"
 #include "ui/windows/UIDefine.h"
-#include "ui/windows/UntilHidden.h"
 
 namespace QuarinGame {
 
@@ -20,9 +20,10 @@ static void Open(const std::shared_ptr<const PopUpData>& data) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_POPUP, .Param = data});
 }
 void PopUpManager::OpenPopUp(const PopUpData& data) { Open(std::make_shared<const PopUpData>(data)); }
-void PopUpManager::OpenPopUp(const PopUpData& data, EngineCore::UntilHidden& owner) {
+// The owner is the window or widget that opens the dialog. When it is hidden, the dialog closes, too.
+void PopUpManager::OpenPopUp(const PopUpData& data, EngineCore::Hideable& owner) {
     auto shared = std::make_shared<PopUpData>(data);
-    owner.AtHide([shared] { shared->isCancelled = true; });  // The dialog notices this and closes.
+    owner.AtHide([shared] { shared->isCancelled = true; });
     Open(shared);
 }
 void PopUpManager::OpenNormalOnePop(const std::string& content, const std::string& param) {
@@ -34,7 +35,8 @@ static SafeAction<> ActionToOpen(const char* window, const Platform::Value& para
     return Platform::Bind([=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
 }
 
-// In code, "cash" are the game's diamonds, and "vit" is the player's energy.
+// In code, "cash" are the game's diamonds, and "vit" is the player's energy. This dialog tells players
+// that they have too few diamonds. Despite that, its second button opens the shop that sells coins.
 void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
     OpenPopUp({.isOneBtn = false,
                .content = content,

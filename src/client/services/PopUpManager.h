@@ -2,7 +2,7 @@
 #include "events/game/PopUpData.h"
 
 namespace EngineCore {
-class UntilHidden;
+class Hideable;
 }
 
 namespace QuarinGame {
@@ -17,7 +17,7 @@ class PopUpManager {
 public:
     static void OpenPopUp(const PopUpData& data);
     // Closes the dialog without an answer when the owner, a window or widget, is hidden.
-    static void OpenPopUp(const PopUpData& data, EngineCore::UntilHidden& owner);
+    static void OpenPopUp(const PopUpData& data, EngineCore::Hideable& owner);
     // A message with one button. The parameter replaces "{0}" in the text.
     static void OpenNormalOnePop(const std::string& content, const std::string& param = "");
 

@@ -39,11 +39,11 @@ UBSParams UBSBaseData() {
             {UBSParamKeyName::game_version, GlobalInfo::GAME_VERSION}};
 }
 
-// Parameter names of an analytics service, where they differ from ours.
-using ServiceNames = std::map<UBSParamKeyName, const char*>;
+// The names that an analytics service has for parameters, where they differ from ours.
+using ParameterNames = std::map<UBSParamKeyName, const char*>;
 
 // Combines the base data with the caller's parameters, and translates the names for the service.
-AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const ServiceNames& names) {
+AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const ParameterNames& names) {
     auto all = UBSBaseData();
     if (params) all.insert(params->begin(), params->end());
     AnalyticsService::Texts texts;
@@ -67,12 +67,12 @@ public:
             CustomUserID = GlobalInfo::MY_PLAYER_ID;
             m_service.SetUser(std::to_string(CustomUserID));
         }
-        static const ServiceNames names{{UBSParamKeyName::ContentID, "af_content_id"},
-                                        {UBSParamKeyName::ContentType, "af_content_type"},
-                                        {UBSParamKeyName::NumItems, "af_quantity"},
-                                        {UBSParamKeyName::Currency, "af_currency"},
-                                        {UBSParamKeyName::Description, "af_description"},
-                                        {UBSParamKeyName::Success, "af_success"}};
+        static const ParameterNames names{{UBSParamKeyName::ContentID, "af_content_id"},
+                                          {UBSParamKeyName::ContentType, "af_content_type"},
+                                          {UBSParamKeyName::NumItems, "af_quantity"},
+                                          {UBSParamKeyName::Currency, "af_currency"},
+                                          {UBSParamKeyName::Description, "af_description"},
+                                          {UBSParamKeyName::Success, "af_success"}};
         auto texts = Translate(params, names);
         bool isPurchase = key == UBSEventKeyName::Purchased;
         if (isPurchase && value) texts.emplace_back("af_revenue", TextOf(double(*value)));
@@ -89,19 +89,19 @@ class FaceBookBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {
         auto& social = SocialService::Get();
-        // Without a social network, SocialService::Get() returns a placeholder, which is always initialised.
+        // If it is initialised already, it is only the placeholder for a missing social network.
         if (social.IsInitialised()) return false;
-        social.Init([&social] { social.ActivateApp(); }, /*onShow=*/[](bool) {});
+        social.Init([&social] { social.ActivateApp(); }, /*onVisibilityChange=*/[](bool) {});
         return true;
     }
     void LogEvent(UBSEventKeyName key, std::optional<float> value,
                   const std::optional<UBSParams>& params) override {
-        static const ServiceNames names{{UBSParamKeyName::ContentID, "fb_content_id"},
-                                        {UBSParamKeyName::ContentType, "fb_content_type"},
-                                        {UBSParamKeyName::NumItems, "fb_num_items"},
-                                        {UBSParamKeyName::Currency, "fb_currency"},
-                                        {UBSParamKeyName::Description, "fb_description"},
-                                        {UBSParamKeyName::Success, "fb_success"}};
+        static const ParameterNames names{{UBSParamKeyName::ContentID, "fb_content_id"},
+                                          {UBSParamKeyName::ContentType, "fb_content_type"},
+                                          {UBSParamKeyName::NumItems, "fb_num_items"},
+                                          {UBSParamKeyName::Currency, "fb_currency"},
+                                          {UBSParamKeyName::Description, "fb_description"},
+                                          {UBSParamKeyName::Success, "fb_success"}};
         auto texts = Translate(params, names);
         if (value) texts.emplace_back("_valueToSum", TextOf(double(*value)));
         m_service.Event(key == UBSEventKeyName::Purchased ? "fb_mobile_purchase" : NameOf(key), texts);

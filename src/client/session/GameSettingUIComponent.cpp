@@ -28,7 +28,8 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents::UIEvents;
 
-// The texts that Make() gets in this file are paths of objects in panel_settings.prefab.
+// The texts that Make() gets in this file are paths of objects in panel_settings.prefab. In names, "third"
+// (party) and "Facebook" both stand for the social network.
 
 // Confirmation before the player changes to another account.
 class GameSettingUIComponent::ChangeIDConfirmComponent final : public GameUIComponent {
@@ -150,7 +151,7 @@ private:
 };
 
 namespace {
-// Thanks the player for the feedback.
+// Thanks the player. Only in this name, "feedback" is the answer to the player's text.
 class SuggestionFeedbackComponent final : public GameUIComponent {
     void OnInit() override { SetCloseBtnID("Button"); }
 };
@@ -180,7 +181,7 @@ void GameSettingUIComponent::OnInit() {
         Make<GameButton>(std::string("Image_right:") + hidden)->SetVisible(false);
 
     for (auto* setting : PlayerSwitch::All()) {
-        auto button = Make<GameSliderButton>("Image_right:" + setting->Widget());
+        auto button = Make<GameSliderButton>("Image_right:" + setting->WidgetName());
         button->AddChangeCallBack(Bind(this, [setting](bool on) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::slider_btn, {});
             setting->Set(on);
@@ -189,6 +190,7 @@ void GameSettingUIComponent::OnInit() {
     }
 }
 
+// The parameter is true if the settings are a part of the player's profile, and false on the login screen.
 void GameSettingUIComponent::SetPlayerInfoStatus(bool isPlayerInfo) {
     m_isPlayerInfo = isPlayerInfo;
     if (!isPlayerInfo) return;

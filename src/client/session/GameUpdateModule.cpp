@@ -17,8 +17,8 @@ using namespace EngineCoreEvents;
 using Platform::Bind;
 using namespace GameEvents::UIEvents;
 
-// Stages of the loading screen that LoadOneStage() opens: the download fills most of the progress bar, the
-// final stage the rest. The bar stops before each stage until OnLoadingState() has released it.
+// Despite its name, LoadOneStage() opens a loading screen with two stages: the download fills most of the
+// progress bar, the final stage the rest. The bar stops before each stage until OnLoadingState() releases it.
 constexpr int32_t downloadStage = 0, finalStage = 1;
 
 void GameUpdateModule::Start() {
@@ -55,9 +55,9 @@ void GameUpdateModule::AssetServerError() {
 void GameUpdateModule::StartGameUpdate() {
     UI_Loading_Event::OnLoadingState(downloadStage, /*isReleased=*/true);
     auto showProgress = [](const AssetUpdateInfo& info) {
-        // The bar advances by the part of one file in the average time that a file takes.
-        float partOfOneFile = 1.0f / static_cast<float>(info.TotalAssetCount);
-        UI_Loading_Event::OnChangeStageTime(downloadStage, partOfOneFile, info.AveragePerFileTime());
+        // In the average time that a file takes, the bar advances by one file's share.
+        float shareOfOneFile = 1.0f / static_cast<float>(info.TotalAssetCount);
+        UI_Loading_Event::OnChangeStageTime(downloadStage, shareOfOneFile, info.AveragePerFileTime());
     };
     ResourceEvent::BeginUpdateAssets(Bind<&GameUpdateModule::OnFinishUpdate>(this), Bind(this, showProgress));
 }

@@ -44,6 +44,7 @@ void GlobalInfo::Init() {
         auto player = MY_PLAYER_INFO();
         return player ? player->Level() : 0;
     });
+    // Applies the stored settings. Do this before setting PlayMainBGM: music can't start without the tables.
     for (auto* setting : PlayerSwitch::All()) setting->Restore();
     AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
     PlayMainBGM = Bind<&GlobalInfo::PlayMainAudio>(this);
@@ -55,7 +56,7 @@ void GlobalInfo::Init() {
 // The player's settings. Each has a widget in the settings panel, a key under which it is stored, an initial
 // value, and a function that applies a new value.
 static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", /*isOnByDefault=*/true, [](bool on) {
-    // In EngineDelegateCore, "sound" is the music, and "audio" the sound effects.
+    // In EngineDelegateCore, "sound" is music and "audio" is effects. In AudioEvents, "audio" is both.
     EngineDelegateCore::EnableSound = on;
     GameEvents::System_Events::EnableMusicEvent(on);
     PlayMainBGM(on);
@@ -77,6 +78,7 @@ bool GlobalInfo::Enable_Music() { return music(); }
 void GlobalInfo::SetEnable_Music(bool on) { music.Set(on); }
 bool GlobalInfo::Enable_Sound() { return sound(); }
 void GlobalInfo::SetEnable_Sound(bool on) { sound.Set(on); }
+// Despite their names, these don't disable purchases. They only tell whether each one must be confirmed.
 bool GlobalInfo::Enable_Purchase() { return asksBeforeBuying(); }
 void GlobalInfo::SetEnable_Purchase(bool on) { asksBeforeBuying.Set(on); }
 
@@ -99,8 +101,9 @@ void GlobalInfo::PlayMusic(const std::string& key) {
     cur_music = AudioEvents::AddAndPlayMusic(info);
 }
 
-// Both functions return the asset name of a sound, or an empty string if its key is unknown. Only
-// GetAudioPath() also finds the sounds that are needed before the tables have been loaded.
+// Both functions return the asset name of a sound, or an empty string if its key is unknown. GetAudioPath()
+// also finds the sounds that are needed before the tables have been loaded. FetchAudioPathByKey() is only
+// called for music, which starts later.
 std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
     auto* row = ConfSound::Get(key);
     return row ? row->SoundPath : "";

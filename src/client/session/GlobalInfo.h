@@ -40,11 +40,13 @@ public:
 
 private:
     void PlayMainAudio(bool play);
+    // Both return the asset name of a sound, or an empty string if its key is unknown. Only GetAudioPath()
+    // also finds the sounds that are needed before the tables have been loaded.
     std::string FetchAudioPathByKey(const std::string& key) const;
     std::string GetAudioPath(const std::string& key) const;
 
     Platform::Weak<Platform::AudioSource> cur_music;  // null if the music was off when it should start
-    std::string cur_music_name;
+    std::string cur_music_name;                       // key of the music that was requested last
 };
 
 }  // namespace QuarinGame

@@ -114,10 +114,10 @@ private:
         Replies::Listen<&GuestLoginUILogic::OnVersion>(this);
         auto request = std::make_shared<CSGetServiceConfigSingleRequest>();
         request->set_key("SYS_VERSION");
-        // SendMsg() shows the waiting overlay until the reply arrives. During a login, the overlay is open
-        // already and must stay, so the request is sent without it.
+        // SendMsg() shows the waiting overlay, and hides it when the reply arrives. During a login, the
+        // overlay is open already and must stay, so use SendStep() instead.
         if (!m_pendingLogin) return GameEvents::NetWorkEvents::SendMsg(request);
-        SendStep(Step::ACCOUNT, request);
+        SendStep(Step::ACCOUNT, request);  // This is still the first step. Its time limit starts again.
     }
     void OnVersion(ReplyPtr<SCGetServiceConfigSingleResponse> reply) {
         auto major = ParseInteger(reply->value().substr(0, reply->value().find('.')));
@@ -134,10 +134,11 @@ private:
     }
     void FailLogin(const std::string& textKey, const std::string& param = "") {
         m_pendingLogin = {};
-        LoginUtil::EndLogin();
-        // The reason why a crashed server can't restart; else empty.
-        auto serverFailure = GameHooks::LocalServer::RestartIfCrashed();
-        PopUpManager::OpenNormalOnePop(serverFailure.empty() ? textKey : serverFailure, param);
+        LoginUtil::EndLogin();  // also hides the waiting overlay
+        // Restarts the game server if it ran on this computer and has crashed. Returns the key of an error
+        // text if the server can't start, or else an empty string.
+        auto restartError = GameHooks::LocalServer::RestartIfCrashed();
+        PopUpManager::OpenNormalOnePop(restartError.empty() ? textKey : restartError, param);
     }
 
     // Calls `login` as soon as the server is known to be compatible. Does nothing during another login.
@@ -154,7 +155,7 @@ private:
     void OnRequestEnded(int, NetworkStatus status) {
         if (status != NetworkStatus::TIMEOUT) return;
         m_pendingLogin = {};
-        LoginProcess::Instance().End();  // The offline dialog hides the overlay.
+        LoginProcess::Instance().End();  // The overlay stays until the offline dialog opens.
     }
 
     void InitSocialNetworkAndLogIn() {
@@ -165,8 +166,9 @@ private:
         if (SocialService::Get().IsInitialised())
             logIn();
         else
-            SocialService::Get().Init(logIn, /*onShow=*/[](bool) {});
+            SocialService::Get().Init(logIn, /*onVisibilityChange=*/[](bool) {});
     }
+    // An identity is the secret that the client logs in with. PlayerPrefTool calls it a "username".
     void LogInWithStoredAccount() {
         auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
         if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
@@ -182,6 +184,7 @@ private:
     void OnLoginButtonClick() { StartLogin(Bind<&GuestLoginUILogic::InitSocialNetworkAndLogIn>(this)); }
     void OnFaceBookButtonClick() { StartLogin(Bind<&LoginUtil::OnFaceBookStart>()); }
     void OpenSettings() {
+        // In the player's profile, this is true: there, the notice button also marks the notices as seen.
         m_gameSettingPanelComponent->m_isPlayerInfo = false;
         m_gameSettingPanelComponent->SetVisible(true);
     }
@@ -199,8 +202,9 @@ private:
     void OnRegistered(ReplyPtr<SCRegGuestResponse> reply) {
         if (!IsIn(Step::ACCOUNT)) return;
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
-        if (auto identity = LoginUtil::RecordGuestIdytifier(reply->guest_identify()))
-            LoginUtil::RequestCheckToken(*identity);
+        // Empty if the identity can't be stored. The function has ended the login then, and told the player.
+        auto identity = LoginUtil::RecordGuestIdytifier(reply->guest_identify());
+        if (identity) LoginUtil::RequestCheckToken(*identity);
     }
     void OnIdentityChecked(ReplyPtr<SCIdentifyCheckRepsonse> reply) {
         if (!IsIn(Step::ACCOUNT)) return;
@@ -224,8 +228,9 @@ private:
     }
     void OnPlayerInfo(ReplyPtr<SCPlayerInfoResponse> reply) {
         if (!IsIn(Step::PLAYER)) return;
-        GameHooks::Officers::ClearDispatch();
-        GameEvents::UI_Guid_Event::OnClearGuid();
+        // Remove what is left of the previous player's game.
+        GameHooks::Officers::ClearDispatch();      // the team of officers for the next search
+        GameEvents::UI_Guid_Event::OnClearGuid();  // what the tutorial shows; "Guid" stands for "guide"
         GlobalInfo::MY_PLAYER_ID = reply->playerid();
         DebugUtil::Log("PlayerId:", reply->playerid());
         auto player = Platform::Make<PlayerInfo>(reply->playerid());

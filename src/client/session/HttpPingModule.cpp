@@ -21,6 +21,7 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace EngineCore;
 
+// The response to a ping contains push messages: messages of the server that aren't replies to a request.
 constexpr float PING_INTERVAL = 4;  // seconds
 
 static Weak<HttpPingModule> instance;
@@ -33,6 +34,7 @@ void HttpPingModule::Start() {
     instance = this;
     m_bundleMapAtStart = ReadBundleMap();
     SetEnable(false);
+    // With these two messages, the server ends the session. Their handlers are in the header.
     Replies::Listen<&HttpPingModule::OnLoginElsewhere>(this);
     Replies::Listen<&HttpPingModule::OnException>(this);
     EngineCoreEvents::BridgeEvent::OnAssetBroken += Bind<&HttpPingModule::OnAssetBroken>(this);
@@ -40,7 +42,7 @@ void HttpPingModule::Start() {
     AbstractModule::Start();
 }
 
-// Starts or stops the regular pings.
+// Called by SetEnable() when the value changes. Starts or stops the regular pings.
 void HttpPingModule::setEnable(bool value) {
     AbstractModule::setEnable(value);
     if (value) {
@@ -73,6 +75,8 @@ void HttpPingModule::SendPing() {
 void HttpPingModule::OnRequestEnded(int64_t request) {
     if (request == m_pingNumber) m_isPending = false;
 }
+// Called when the player retries after a connection error. The regular pings are stopped then, so they don't
+// have to wait for this one.
 void HttpPingModule::SendSyncPing() {
     KXGUI::UnattributedRequests scope;
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>());
@@ -105,7 +109,9 @@ void HttpPingModule::OnAssetBroken(const std::string&) {
 // So only the first report opens the dialog.
 void HttpPingModule::EndSession(const char* textKey) {
     m_isPending = false;  // The next session must not wait for a ping of this one.
-    if (LoginUtil::IsReturningToLogin() || !LoginProcess::Instance().MarkSessionEndReported()) return;
+    if (LoginUtil::IsReturningToLogin()) return;
+    bool isFirstReport = LoginProcess::Instance().MarkSessionEndReported();
+    if (!isFirstReport) return;
     LoginUtil::EndLogin();  // Otherwise the waiting overlay of a login would cover the dialog.
     auto returnToLogin = [] { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); };
     PopUpManager::OpenPopUp({.title = "Timeout", .content = textKey, .oneAction = Bind(returnToLogin)});

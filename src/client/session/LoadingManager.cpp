@@ -37,7 +37,7 @@ using namespace EngineCore::EngineCoreEvents;
 static const std::string overlay = UIDefine::UI_SYNC_LOADING;  // covers all windows and blocks input
 
 void LoadingManager::Init() {
-    ResourceEvent::PreloadAssetEvent(overlay, Bind<&LoadingManager::OnPreloaded>(this));
+    ResourceEvent::PreloadAssetEvent(overlay, Bind<&LoadingManager::OnOverlayPreloaded>(this));
     Replies::Listen<&LoadingManager::OnSCPingResponse>(this);
     Replies::Listen<&LoadingManager::OnSceneReconnect>(this);
     Replies::Listen<&LoadingManager::OnJigsawReconnect>(this);
@@ -46,8 +46,8 @@ void LoadingManager::Init() {
     SystemEvents::NetWorkError += Bind<&LoadingManager::OnNetWorkError>(this);
 }
 
-void LoadingManager::OnPreloaded(bool loaded) {
-    if (!loaded) return;
+void LoadingManager::OnOverlayPreloaded(bool succeeded) {
+    if (!succeeded) return;
     // Create the overlay now, so that it appears without delay later.
     UIEvent::ShowUIEventWithParam(
         {.UIName = overlay, .OnShowFinishCallback = Bind(this, [](const Weak<UILogicBase>&) {
@@ -60,12 +60,13 @@ void LoadingManager::OnSendingSyncMessage(int messageId) {
     CommonHelper::ShowLoading(true);
 }
 
-// Hides the overlay when no request is pending and no window is loading. With a slow disk, loading can take
-// seconds, and without the overlay the player could open other windows meanwhile.
+// Hides the overlay once no request is pending, no offline dialog is about to open, and no window is loading.
+// With a slow disk, loading can take seconds: without the overlay, the player could open other windows.
 void LoadingManager::HideOverlay() {
     if (!m_pendingRequests.empty()) return;
+    // Whether the timer that opens the offline dialog is running.
     bool isOfflineDialogPending =
-        bool(TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this)));
+        TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this)) != nullptr;
     if (!isOfflineDialogPending && !FrameMgr::Instance().IsAnyLoading())
         UIEvent::HideUIEvent(overlay);
     else
@@ -90,7 +91,8 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), dialogDelay);
 }
 
-// Pings from before the last offline dialog can fail after the connection has been restored.
+// A ping from before the last offline dialog can still fail after the connection has been restored. Such a
+// failure must not open the dialog again.
 bool LoadingManager::IsOutdatedPing(int messageId) const {
     return messageId == MessageDefine::CSPingRequest && !m_isRetrying &&
            HttpPingModule::Instance()->LastPingTime() < m_lastDialogTime;
@@ -98,7 +100,7 @@ bool LoadingManager::IsOutdatedPing(int messageId) const {
 
 void LoadingManager::OnNetWorkError(int code, const std::string&) {
     constexpr int insufficientStorage = 507;  // HTTP status
-    if (code == insufficientStorage) m_isServerFull = true;
+    if (code == insufficientStorage) m_isServerDiskFull = true;
 }
 // Opens the offline dialog.
 void LoadingManager::OfflineTips() {
@@ -106,11 +108,13 @@ void LoadingManager::OfflineTips() {
     m_isRetrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    std::string textKey = GameHooks::LocalServer::RestartIfCrashed();  // empty unless that has failed
-    if (textKey.empty()) textKey = m_isServerFull ? "line.no_room" : "systen_unusual";
+    // Restarts the game server if it ran on this computer and has crashed. Returns the key of an error text
+    // if the server can't start, or else an empty string.
+    std::string textKey = GameHooks::LocalServer::RestartIfCrashed();
+    if (textKey.empty()) textKey = m_isServerDiskFull ? "line.no_room" : "systen_unusual";
     constexpr int aboveAllWindows = 13000;
     PopUpData dialog{.isOneBtn = false,
-                     .title = m_isServerFull ? "" : "NETWORK_TIME",
+                     .title = m_isServerDiskFull ? "" : "NETWORK_TIME",
                      .content = textKey,
                      .twoStr = "close_button",
                      .twoAction = Bind<&LoadingManager::BackToLogin>(this),
@@ -127,17 +131,17 @@ void LoadingManager::OfflineTips() {
 void LoadingManager::ForgetOutage() {
     m_offline_time = -1;
     m_lostRequests.clear();
-    m_isRetrying = m_isServerFull = false;
+    m_isRetrying = m_isServerDiskFull = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
 
 bool LoadingManager::IsPlaying() const {
-    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;  // whether a jigsaw is running
+    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;  // whether another game is running
     // The scene of a finished search exists until the player has closed the result.
     return GameHooks::Scenes::SearchStatus() != GameStatus::GAMEOVER;
 }
 // A reply from before the outage can open a game behind the offline dialog: then it is paused at once.
-void LoadingManager::BeginGame(int64_t sceneId) {
+void LoadingManager::SetRunningGame(int64_t sceneId) {
     SCENE_ID = sceneId;
     if (IsOffline() && !m_isRetrying) PauseGame();
 }
@@ -188,7 +192,8 @@ static void CloseOutdatedWindows() {
 
 void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {
     auto ping = HttpPingModule::Instance();
-    if (ping->Enable() || IsSessionOver()) return;
+    bool isPingEnabled = ping->Enable();  // false from the offline dialog until the connection is restored
+    if (isPingEnabled || IsSessionOver()) return;
     // Only the response to the player's retry ends the outage, not that to an older ping: a game stays paused
     // until the player has answered the dialog, and the server excludes all of that time.
     if (m_isRetrying) {

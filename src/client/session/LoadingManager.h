@@ -17,34 +17,35 @@ enum class NetworkStatus;
 
 namespace QuarinGame {
 
-// Shows the waiting overlay during synchronous requests, until the windows that the responses open have
-// loaded. After a connection error the player can retry or return to the login. A retry during a search or
+// Shows the waiting overlay while synchronous requests are pending, and then until no window is loading any
+// more. After a connection error, the player can retry or return to the login. A retry during a search or
 // jigsaw also tells the server how long the game was interrupted.
 class LoadingManager final : public EngineCore::Singleton<LoadingManager> {
 public:
     void Init();  // call once
 
     int64_t SCENE_ID = 0;  // scene of the running search or jigsaw; 0: none
-    // Sets SCENE_ID. Call when the game's window can handle a pause: it is paused at once during an outage.
-    void BeginGame(int64_t sceneId);
+    // Sets SCENE_ID. If the client is offline, this pauses the game at once. So call it only when the game's
+    // window can handle a pause.
+    void SetRunningGame(int64_t sceneId);
 
     bool IsOffline() const { return m_offline_time >= 0; }
     void ForgetOutage();  // IsOffline() is false then, and no offline dialog opens any more
 
 private:
-    void OnPreloaded(bool loaded);
+    void OnOverlayPreloaded(bool succeeded);
     void OnSendingSyncMessage(int messageId);
     void OnSendingSyncMessageCallback(int messageId, EngineCore::NetworkStatus status);
     void HideOverlay();
     void HideOverlaySoon();
-    bool IsOutdatedPing(int messageId) const;
+    bool IsOutdatedPing(int messageId) const;  // whether it is a ping from before the last offline dialog
     void OnNetWorkError(int code, const std::string& text);
     void OfflineTips();
 
-    bool IsPlaying() const;  // whether a game with a time limit is running
+    bool IsPlaying() const;  // whether a search or another game is running
     void PauseGame();
     void Retry();
-    void SendNeedMoreTime();
+    void SendNeedMoreTime();  // reports how long the game was interrupted
     void SendPingAgain();
     void BackToLogin();
 
@@ -57,8 +58,8 @@ private:
     int64_t m_offline_time = -1;           // start of the outage in seconds since midnight; -1: there is none
     std::set<int32_t> m_lostRequests;      // message ids of the requests that failed during the outage
     double m_lastDialogTime = 0;           // time of the last offline dialog, in seconds since the start
-    bool m_isRetrying = false;    // whether the player has chosen to retry, with a ping that is still pending
-    bool m_isServerFull = false;  // whether the server has reported that it can't save data
+    bool m_isRetrying = false;  // whether the player has chosen to retry, with a ping that is still pending
+    bool m_isServerDiskFull = false;
 };
 
 }  // namespace QuarinGame

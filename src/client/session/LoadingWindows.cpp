@@ -68,7 +68,8 @@ class LoadingUILogic final : public LoadingWindow {
 };
 REGISTER_WINDOW(LoadingUILogic, "UI_Loading_1.prefab")
 
-// Loading screen for account changes. Always closes after 5 s: it doesn't measure real progress.
+// Loading screen while the player switches to another account. Always closes after 5 s: it doesn't measure
+// real progress. "FB" stands for the social network.
 class FBLoadingUILogic final : public LoadingWindow {
     void OnShow(const Value& param) override {
         if (param.Shared<LoadingData>()) Begin();

@@ -34,20 +34,21 @@ void LoginProcess::OnTimeout() {
     SystemEvents::OnSendingSyncMsgCallback(noMessage, EngineCore::NetworkStatus::TIMEOUT);
 }
 
+// Returns false if the player has already been told that the session has ended.
 bool LoginProcess::MarkSessionEndReported() { return !std::exchange(m_isSessionEndReported, true); }
 
 void LoginProcess::EnterLoginSoon(ENUM_ACCOUNT_TYPE type) {
     constexpr float delay = 1;  // in seconds
-    m_nextAccount = type;
+    m_nextAccountType = type;
     TimeModule::Instance().SetTimeout(Bind<&LoginProcess::EnterLogin>(this), delay);
 }
 void LoginProcess::EnterLogin() {
-    bool hasAccount = m_nextAccount != ENUM_ACCOUNT_TYPE::E_INVALID;
-    auto param = hasAccount ? Value(static_cast<int>(m_nextAccount)) : Value();
+    bool logsInAtOnce = m_nextAccountType != ENUM_ACCOUNT_TYPE::E_INVALID;
+    auto param = logsInAtOnce ? Value(static_cast<int>(m_nextAccountType)) : Value();
     bool isEntered = GameRoot::Instance()->GameFSM().GotoStateWithParam(ClientFSM::LOGIN, param);
     // If the player has asked for a new guest account on the login screen, the login state is already current
     // and doesn't begin again. So register the guest here.
-    if (!isEntered && m_nextAccount == ENUM_ACCOUNT_TYPE::E_GUEST) LoginUtil::OnAccountChangeToGuest();
+    if (!isEntered && m_nextAccountType == ENUM_ACCOUNT_TYPE::E_GUEST) LoginUtil::OnAccountChangeToGuest();
 }
 bool LoginProcess::IsReturningToLogin() {
     // Whether the timer of EnterLoginSoon() is running.

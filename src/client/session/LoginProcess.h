@@ -18,7 +18,8 @@ public:
     void StopTimeout();         // stops that time limit, for example while the player types a password
     void End();
 
-    // Returns false if the end of the session was already reported since the last login began.
+    // Call before telling the player that the session has ended. Returns false if the player has already been
+    // told since the last login began.
     bool MarkSessionEndReported();
 
     // Enters the login state after 1 s, and logs in with an account of this type. E_INVALID: doesn't log in.
@@ -33,7 +34,7 @@ private:
 
     Step m_step = Step::NONE;
     bool m_isSessionEndReported = false;
-    ENUM_ACCOUNT_TYPE m_nextAccount = ENUM_ACCOUNT_TYPE::E_INVALID;
+    ENUM_ACCOUNT_TYPE m_nextAccountType = ENUM_ACCOUNT_TYPE::E_INVALID;
 };
 
 }  // namespace QuarinGame

@@ -63,7 +63,7 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
         return {};
     }
     PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);
-    PlayerPrefTool::ClearBadges();  // These marks for news belong to the previous player.
+    PlayerPrefTool::ClearBadges();  // These badges announce news to the previous player.
     return identity;
 }
 
@@ -105,6 +105,7 @@ static bool BindGuestToFacebook() {
     return true;
 }
 
+// Logs in to the game server with the token that the social network has given to the player.
 void NativeFaceBookLogin() {
     auto token = SocialService::Get().CurrentToken();
     if (!token) {
@@ -138,6 +139,7 @@ static void HandleResult(const SocialService::LoginResult& result) {
     if (!wasInGame) NativeFaceBookLogin();
 }
 
+// Lets the player log in to the social network.
 static void CallFBLogin() {
     LogEvent(UBSEventKeyName::Login_SDK);
     Process().StopTimeout();  // The player may need any time to type a password.
@@ -161,7 +163,7 @@ void OnFaceBookStart() {
     } else if (social.IsInitialised()) {
         OnInitComplete();
     } else {
-        social.Init(OnInitComplete, /*onShow=*/[](bool) {});
+        social.Init(OnInitComplete, /*onVisibilityChange=*/[](bool) {});
     }
 }
 
@@ -181,9 +183,9 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
     if (type == ENUM_ACCOUNT_TYPE::E_FACEBOOK) NativeFaceBookLogin();
 }
 
-// Closes all windows of the game. Called when the client leaves the game, and again one second later when it
-// enters the login state: a window that was still loading can open in between.
-static void CloseGame() {
+// Ends the player's session and closes its windows. Called when the client leaves the game, and again one
+// second later when it enters the login state: a window that was still loading can open in between.
+static void CloseSession() {
     PlayerInfoManager::Instance().EndSession();
     GameHooks::CityMap::Clear();
     EngineCore::FrameMgr::Instance().HideAllFrames(
@@ -193,7 +195,7 @@ static void CloseGame() {
 // `type` is the kind of account to log in with next.
 static void LeaveGame(ENUM_ACCOUNT_TYPE type) {
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
-    CloseGame();
+    CloseSession();
     Process().EnterLoginSoon(type);
 }
 static void LeaveGameForNewGuest() { LeaveGame(ENUM_ACCOUNT_TYPE::E_GUEST); }
@@ -219,8 +221,8 @@ void StartOverAsGuest() {
 
 void ForgetSession() {
     EndLogin();
-    LoadingManager::Instance().ForgetOutage();
-    CloseGame();
+    LoadingManager::Instance().ForgetOutage();  // after a connection error, cancels the offline dialog
+    CloseSession();
 }
 
 }  // namespace QuarinGame::LoginUtil

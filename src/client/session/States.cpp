@@ -43,7 +43,7 @@ void GameInitState::BeginState(int) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
-// Without a necessary bundle (a file with assets), the client can't run.
+// The client can't run without its bundles (files with assets). `name` is that of a bundle or of an asset.
 static void FailWithoutBundle(const std::string& name) {
     ResourceModule::Instance().RestartOrQuit("no bundle contains " + name);
 }
@@ -118,13 +118,14 @@ void PreGameState::InitClientJson() {
 }
 
 void PreGameState::InitLoadingSystem() {
-    LoadingManager::Instance().Init();  // handles connection errors
+    LoadingManager::Instance().Init();  // enables the waiting overlay and the offline dialog
     LoadNext();
 }
 
 void GameLoginState::BeginState(int) {
     bool isOffline = LoadingManager::Instance().IsOffline();  // ForgetSession() resets it.
     LoginUtil::ForgetSession();
+    // With an ENUM_ACCOUNT_TYPE in Params, the client logs in at once, without showing the notice board.
     if (!Params.IsNone())
         return UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GUEST_LOGIN, .Param = Params});
     if (!isOffline) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // The notice board needs the server.
@@ -141,7 +142,7 @@ void GameState::BeginState(int) {
 }
 
 void GameState::PreloadAssets() {
-    m_isWaitingForShaders = true;
+    m_isPreloading = true;
     Preload(GameConst::SHADER_BUNDLE, Bind<&GameState::OnPreloadAssetBundle>(this));
 }
 
@@ -149,11 +150,11 @@ void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<
     if (!IsLoaded(bundle)) return FailWithoutBundle(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     // Ignore callbacks of loads that an earlier session started.
-    if (std::exchange(m_isWaitingForShaders, false)) m_gameStateExecuteQueue.Next();
+    if (std::exchange(m_isPreloading, false)) m_gameStateExecuteQueue.Next();
 }
 
 void GameState::InitGameLogicModules() {
-    GameHooks::Store::Init();
+    GameHooks::Store::Init();  // the shop
     m_gameStateExecuteQueue.Next();
 }
 
@@ -183,7 +184,7 @@ void GameState::EndState(int) {
     GameHooks::Guide::Abandon();
     GameHooks::Scenes::LeaveIfPlaying();
     m_gameStateExecuteQueue.Clear();
-    m_isWaitingForShaders = false;
+    m_isPreloading = false;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->Dispose();
     HttpPingModule::Instance()->SetEnable(false);
     for (auto* window : mainScreenWindows) UIEvent::HideUIEvent(window);

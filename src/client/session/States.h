@@ -17,6 +17,8 @@ namespace QuarinGame {
 // The kind of account to log in with. E_INVALID: none.
 enum class ENUM_ACCOUNT_TYPE { E_GUEST, E_APPLE, E_FACEBOOK, E_TWITTER, E_INVALID };
 
+// The states of the client's state machine, ClientFSM. stateFlag is the state's own number in it.
+
 // Initialises global values and the game's modules.
 class GameInitState final : public EngineCore::SimpleFSMStateBase {
 public:
@@ -33,7 +35,7 @@ private:
     void InitClientConfig();
     void ReloadGameModules();
     void PreloadAssets();
-    void FetchNewAssets();
+    void FetchNewAssets();  // downloads newer assets, if a resource server is set
     void InitClientJson();
     void InitLoadingSystem();
 
@@ -46,15 +48,15 @@ private:
         UIDefine::UI_Loading,         GameConst::LOADING_IMAGE_BUNDLE, GameConst::EXHIBIT_ICON_BUNDLE,
         GameConst::ATLAS_ICON_BUNDLE, GameConst::DIALOG_BUNDLE,        GameConst::SHADER_BUNDLE,
         UIDefine::UI_GUEST_LOGIN};
-    // Bundles that are never unloaded. The dialog is one of them, so that it can still report missing files
-    // if an update deletes them while the game runs.
+    // Bundles that are never unloaded. The message dialog is one of them, so that it can still report missing
+    // files if an update deletes them while the game runs.
     const std::set<std::string> m_persistAssetList{
         GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE, GameConst::LOADING_IMAGE_BUNDLE,
         GameConst::DIALOG_BUNDLE, GameConst::SHADER_BUNDLE};
     int m_remainPreloadCount = 0;  // bundles that are still loading
 };
 
-// Shows the login screen. If the state's parameter is an ENUM_ACCOUNT_TYPE, logs in at once.
+// Shows the login screen. If GotoStateWithParam() passes an ENUM_ACCOUNT_TYPE, logs in at once.
 class GameLoginState final : public EngineCore::SimpleFSMStateBase {
 public:
     void BeginState(int stateFlag) override;
@@ -69,7 +71,7 @@ public:
 
 private:
     // The steps at the start, in this order.
-    void PreloadAssets();
+    void PreloadAssets();  // makes sure that the shaders are loaded
     void InitGameLogicModules();
     void InitWorld();
     void EnablePing();
@@ -77,7 +79,7 @@ private:
     void OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
 
     StepQueue m_gameStateExecuteQueue;
-    bool m_isWaitingForShaders = false;  // whether PreloadAssets() hasn't finished yet
+    bool m_isPreloading = false;  // whether PreloadAssets() hasn't finished yet
 };
 
 }  // namespace QuarinGame

@@ -63,25 +63,31 @@ std::vector<int64_t> ParseNumbers(const std::string& text) {
 std::vector<DropOutJsonData> CommonHelper::ParseDropOut(const std::string& text) {
     std::vector<DropOutJsonData> drops;
     for (auto& group : ParseGroups(text, 3))
-        drops.push_back({ParseInt32(group[0]), ParseInt32(group[1]), ParseIntegerOrZero(group[2])});
+        drops.push_back({.Count = ParseInt32(group[0]),
+                         .Rate = ParseInt32(group[1]),
+                         .Value = ParseIntegerOrZero(group[2])});
     return drops;
 }
 
-// Reads "1:700,2:300", as in the column numRate of conf_DropOut2.
+// Reads how often the server draws from a list of drops: "1:700,2:300" means once with a chance of 70 %, or
+// twice with 30 %.
 std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
     std::vector<DropOutJsonData> draws;
     for (auto& part : Split(text, ',')) {
         auto numbers = Split(part, ':');
-        if (numbers.size() == 2) draws.push_back({ParseInt32(numbers[0]), ParseInt32(numbers[1]), 0});
+        if (numbers.size() == 2)
+            draws.push_back({.Count = ParseInt32(numbers[0]), .Rate = ParseInt32(numbers[1])});
     }
     return draws;
 }
 
+// Returns a random choice of the props that a game can drop, without those that it always drops.
 std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
-    constexpr size_t maxProps = 6;  // The window has no room for more.
+    constexpr size_t maxProps = 6;  // The start window of a game has no room for more.
     std::vector<int64_t> props;
     auto* row = ConfDropOut2::Get(dropId);
     if (!row) return props;
+    // The column fixed2 has the props that always drop, merge those that can drop.
     auto guaranteed = ParseDropOut(row->fixed2), possible = ParseDropOut(row->merge);
     for (auto& drop : possible) {
         // Drops are equal if they have the same prop.
@@ -96,7 +102,7 @@ std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
     return props;
 }
 
-// Reads the benefits of a title.
+// Reads the benefits of a player's title, each with its type and value.
 std::vector<RankData> PlayerTitleHelper::GetRandData(const std::string& text) {
     std::vector<RankData> benefits;
     for (auto& group : ParseGroups(text, 2)) benefits.push_back({ParseInt32(group[0]), ParseInt32(group[1])});

@@ -35,8 +35,8 @@ std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
 std::vector<int64_t> GetDropOuts(int64_t dropId);
 }  // namespace CommonHelper
 
-// Reads how many props are drawn from a list of drops: "1:700,2:300" means one with a chance of 70 %, or two
-// with a chance of 30 %. The number of props is in Count, and Value stays 0.
+// Reads how often the server draws from a list of drops: "1:700,2:300" means once with a chance of 70 %, or
+// twice with 30 %. Here, Count is the number of draws, Rate its chance, and Value is always 0.
 std::vector<DropOutJsonData> ParseDraws(const std::string& text);
 
 // A benefit of a player's title, such as 10 % more experience.

@@ -13,6 +13,7 @@ static json ToJson(const Platform::Vec3& vector) {
 }
 
 // Writes a place where an item can lie. The server doesn't draw the items, and so only needs these fields.
+// `percent` is the probability that it uses the place.
 static json ForServer(const ItemPosInfo& place) {
     return {{"pos", ToJson(place.pos)}, {"type", static_cast<int>(place.type)}, {"percent", place.percent}};
 }

@@ -56,6 +56,7 @@ std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool reserve) {
     size_t chosen = places[static_cast<size_t>(Random::Integer(0, choices))].second;
     auto place = itemPos[chosen];
     occupied->push_back(place);
+    // An occupied place can still be picked if all others are occupied, too. A reserved place can't.
     if (reserve) itemPos.erase(itemPos.begin() + static_cast<ptrdiff_t>(chosen));
     return place;
 }

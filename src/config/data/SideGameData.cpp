@@ -8,7 +8,8 @@ using nlohmann::json;
 
 namespace QuarinGame {
 
-// A chip is a piece of the jigsaw. The file has the spelling mistakes "M_dimention" and "M_tex_anme".
+// M_dimention (sic) is the number of pieces per side. A chip is a piece: M_tex_anme (sic) is its picture, and
+// M_tex_size the picture's size and its offset from the centre of the piece's cell on the board.
 static JigsawGameData ReadJigsaw(const json& data) {
     JigsawGameData jigsaw{.M_game_template_id = JsonField<int32_t>(data, "M_template_id"),
                           .M_game_dimention = JsonField<int32_t>(data, "M_dimention")};
@@ -26,6 +27,8 @@ static JigsawGameData ReadJigsaw(const json& data) {
     return jigsaw;
 }
 
+// Reads a level of a comic puzzle. In the file, M_cartoons is both the list of levels and, within a level,
+// the list of panels. M_names are the video clips that a panel can show.
 static CartoonItemJson ReadCartoon(const json& data) {
     CartoonItemJson cartoon{.Item_id = JsonField<int64_t>(data, "Item_id")};
     for (auto& panel : JsonField<json::array_t>(data, "M_cartoons"))

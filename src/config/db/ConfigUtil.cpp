@@ -28,7 +28,7 @@ int TypeOf(const std::string& name) {
     int type = 0;
     for (int i = 0; type == 0 && i < static_cast<int>(std::size(prefixes)); ++i)
         if (name.starts_with(prefixes[i])) type = i + 1;
-    if (type == 0 && name.find("double") != name.npos) type = 8;  // not only at the start
+    if (type == 0 && name.find("double") != name.npos) type = 8;  // anywhere in the name
     return type != 0 && name.find('[') != name.npos ? listOffset + type : type;
 }
 

@@ -24,7 +24,7 @@ class Record {
 public:
     using Key = K;
 
-    // Returns null if there is no row with this key.
+    // Returns null if there is no row with this key. If there can be several, use Array() instead.
     static const R* Get(const K& key) {
         if (auto cached = rowsByKey.find(key); cached != rowsByKey.end()) return cached->second;
         auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, KeyColumn(), key);
@@ -90,7 +90,7 @@ private:
                 isComplete = false;
         return isComplete;
     }
-    // Converts the table's current row. Logs an invalid one, with a text that means "no data found for SN=".
+    // Converts the table's current row. Logs an invalid one: the text means "no data found for the key (SN)".
     static std::optional<R> GetConfByDic(const DataTable& table) {
         try {
             R row{};
@@ -106,7 +106,7 @@ private:
             return {};
         }
     }
-    // Caches a row. If several rows have the same key, Get returns the last one.
+    // Caches a row, in place of an earlier one with the same key. Pointers to the earlier row stay valid.
     static const R* Keep(const K& key, R&& row) {
         return rowsByKey[key] = &s_rows.emplace_back(std::move(row));
     }

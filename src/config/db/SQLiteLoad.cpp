@@ -43,13 +43,13 @@ static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const 
         Log::Fatal(name, " can't be written to ", Folders::Persistent().Path());
         return FrameLoop::Fail();
     }
-    D::log("sqlite date load  success");
+    D::log("sqlite date load  success");  // "date" means data
     resLoaded = true;
     loaded();
 }
 
 void SQLiteLoad::LoadSQLite(SafeAction<> loaded) {
-    if (resLoaded) return;
+    if (resLoaded) return;  // Only the call that loads the tables calls `loaded`.
     // `keep` keeps the receiver of `loaded` in memory until the asset arrives.
     ResourceEvent::GetAssetEvent(
         loadName, Bind([loaded, keep = loaded.Receiver()](const std::string& name, const Ref<Object>& asset) {

@@ -13,7 +13,8 @@ namespace QuarinGame {
 
 namespace {
 
-constexpr size_t maxListSize = 8192;  // in bytes; longer lists are rejected
+// In bytes. Longer lists are cut off, and GetArrayData() then throws because the rest is missing.
+constexpr size_t maxListSize = 8192;
 
 DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
     switch (sqlite3_column_type(statement, column)) {
@@ -121,6 +122,7 @@ void SqliteDatabase::Close() {
     m_connection = nullptr;
 }
 
+// Compiles the first statement and removes it from the text.
 SqliteDatabase::Statement SqliteDatabase::Prepare(std::string_view& text) const {
     if (!IsConnectionOpen()) throw SqliteException("SQLite database is not open.");
     sqlite3_stmt* prepared = nullptr;

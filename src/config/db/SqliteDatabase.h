@@ -28,8 +28,8 @@ public:
     // Moves to the next row. Returns false after the last one.
     bool Read();
     bool HasRows() const { return curIdx > 0 && curIdx <= Rows.size(); }  // true if there is a current row
-    // Returns a cell of the current row as a number, bool, text, or list of numbers or texts. NULL is read as
-    // an empty text. Throws if the cell has another type, with the name of the column in the message.
+    // Returns a cell of the current row as a number, bool, text, or list of numbers or texts (stored as
+    // a Blob). Throws if the cell has another type. NULL can only be read as a text, which is then empty.
     template <class T>
     T Get(size_t column) const;
     // Any cell as a text, for error messages.

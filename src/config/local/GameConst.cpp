@@ -10,7 +10,7 @@
 namespace QuarinGame {
 
 static std::string serverUrl = "http://127.0.0.1:18410/api-web";  // the test server on this machine
-static std::string serverId = serverUrl;  // part of the names of values that are stored for each server
+static std::string serverId = serverUrl;  // part of the keys of values that are stored for each server
 
 // Takes a URL without its scheme ("http://").
 static bool IsThisComputer(std::string_view hostAndPath) {
@@ -53,6 +53,7 @@ bool GameConst::SetServerIP(const std::string& url, bool isStartedByClient) {
     if (!SetUrl(url, serverUrl)) return false;
     bool hasPath = serverUrl.find('/', serverUrl.find("//") + 2) != serverUrl.npos;
     if (!hasPath) serverUrl += "/api-web";  // the path on every game server
+    // The client starts its own server on any free port, so the URL can't identify it.
     serverId = isStartedByClient ? OWN_SERVER : ToLower(serverUrl);
     return true;
 }

@@ -37,10 +37,10 @@ constexpr const char* POST_FX_SHADERVARIANT_NAME = "PostFXShaderCollection";
 
 // The URL of the game server, without "/" at the end. Initially that of the test server on this machine.
 const std::string& ServerIP();
-// Identifies the game server in the names of values that this device stores for each server. It is the URL,
-// or OWN_SERVER if the client has started the server itself, as the port then changes.
-constexpr const char* OWN_SERVER = "own";
+// Part of the keys of values that are stored for each server. It is the server's URL, or OWN_SERVER if the
+// client has started the server itself, because the port then changes.
 const std::string& ServerId();
+constexpr const char* OWN_SERVER = "own";
 // Servers on other machines must use https, as the requests contain the player's access token. For an invalid
 // URL, these functions log an error, keep the old URL and return false.
 bool SetServerIP(const std::string& url, bool isStartedByClient = false);
@@ -58,7 +58,8 @@ constexpr int32_t SHOPMAXBUY = 200;  // the most pieces that the shop sells at o
 inline int64_t MillisRecoverOneVit = 0;
 void SetRecoveryPeriod(int64_t periodMillis);
 
-// The portraits that players can choose from: large, for the comic, and small.
+// A portrait that players can choose, in three versions: image is the large one, CartoonHEAD is for the
+// comic, and LitterHEAD ("little") is the small one.
 struct Head {
     const char *image, *CartoonHEAD, *LitterHEAD;
 };

@@ -5,7 +5,6 @@
 #include "config/local/CurrentPlayer.h"
 #include "config/local/PlayerPrefTool.h"
 #include "events/game/GameEntryEvents.h"
-#include "platform/Log.h"
 #include "platform/system/Format.h"
 #include "platform/system/Preferences.h"
 
@@ -27,13 +26,13 @@ void LocalDataManager::SetPlayerPrefs(const std::string& type, const std::string
 bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
     if (CurrentPlayer::PlayerId() == 0) return false;  // not logged in
     int32_t level = CurrentPlayer::PlayerLevel();
-    int64_t lastSeenLevel = ParseIntegerOrZero(GetPlayerPrefs(LastNoticLevel));
+    int64_t levelAtLastReading = ParseIntegerOrZero(GetPlayerPrefs(LastNoticLevel));
     // Whether a notice needs a level that the player has reached since they last read the notices.
     bool isOneUnlocked = false;
     for (auto& notice : notices) {
         if (level < notice.levelLimit) continue;
         m_curNoticTime = std::max(m_curNoticTime, notice.updateTime);
-        isOneUnlocked |= lastSeenLevel < notice.levelLimit;
+        isOneUnlocked |= levelAtLastReading < notice.levelLimit;
     }
     return m_HasNotic = isOneUnlocked || HasNewNotic(m_curNoticTime);
 }
@@ -47,8 +46,8 @@ void LocalDataManager::ReflashNotic() {
     m_HasNotic = false;
     if (m_curNoticTime <= 0) return;  // There was no notice that the player may read.
     GameEvents::UIEvents::UI_GameEntry_Event::OnCloseNoticRedDot();
-    SetPlayerPrefs(Notic, Join(m_curNoticTime));
-    SetPlayerPrefs(LastNoticLevel, Join(CurrentPlayer::PlayerLevel()));
+    SetPlayerPrefs(Notic, std::to_string(m_curNoticTime));
+    SetPlayerPrefs(LastNoticLevel, std::to_string(CurrentPlayer::PlayerLevel()));
 }
 
 }  // namespace QuarinGame

@@ -11,8 +11,9 @@ using namespace Platform;
 
 namespace QuarinGame {
 
-static std::string NameOf(ENUM_PREF_KEY key) {
-    switch (key) {
+// Returns the name of a badge, a red dot that marks something new.
+static std::string NameOf(ENUM_PREF_KEY badge) {
+    switch (badge) {
 #define NAME(badge)            \
     case ENUM_PREF_KEY::badge: \
         return #badge
@@ -28,46 +29,47 @@ static std::string NameOf(ENUM_PREF_KEY key) {
     }
     return "";
 }
-// The name under which the identity for this login is stored.
+// An identity is the secret that the client logs in with. Some names call it "username".
 static std::string IdentityKey(ENUM_LOGIN_TYPE type) {
     return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
 }
-static std::string ServerKey(const std::string& name) { return name + ":" + GameConst::ServerId(); }
+// Values that differ by server have the server's id in their key.
+static std::string WithServerId(const std::string& key) { return key + ":" + GameConst::ServerId(); }
 
-// Two servers may give the same id to different players, and have different badges. So the names of these
-// preferences are extended by the server's id. Only the server that the client starts itself keeps the plain
-// names of older versions.
-static std::string PreferenceKey(const std::string& name) {
-    return GameConst::ServerId() == GameConst::OWN_SERVER ? name : ServerKey(name);
+// For badges and players' values. The server that the client starts itself ("own") still uses the keys of
+// older versions, which had no server id.
+static std::string WithServerIdUnlessOwn(const std::string& key) {
+    return GameConst::ServerId() == GameConst::OWN_SERVER ? key : WithServerId(key);
 }
+// The player's id isn't enough, since two servers can give the same id to different players.
 std::string PlayerPrefTool::PlayerKey(const std::string& name) {
-    return PreferenceKey(Join(CurrentPlayer::PlayerId(), name));
+    return WithServerIdUnlessOwn(Join(CurrentPlayer::PlayerId(), name));
 }
 
-// Older versions stored identities without the server's id. They belong to the server that the client starts
-// itself.
+// Older versions stored identities without a server id, too. They belong to the client's own server.
 static void MigrateOldIdentity(ENUM_LOGIN_TYPE type) {
     if (GameConst::ServerId() != GameConst::OWN_SERVER) return;
-    auto oldName = IdentityKey(type), newName = ServerKey(oldName);
-    auto identity = Secrets::Get(oldName);
+    auto oldKey = IdentityKey(type), newKey = WithServerId(oldKey);
+    auto identity = Secrets::Get(oldKey);
     // Only remove the old entry once the new one exists.
-    if (identity && (Secrets::Get(newName) || Secrets::Set(newName, *identity))) Secrets::Remove(oldName);
+    if (identity && (Secrets::Get(newKey) || Secrets::Set(newKey, *identity))) Secrets::Remove(oldKey);
 }
 
 std::optional<std::string> PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE type) {
     MigrateOldIdentity(type);
-    return Secrets::Get(ServerKey(IdentityKey(type)));
+    return Secrets::Get(WithServerId(IdentityKey(type)));
 }
 bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type) {
     MigrateOldIdentity(type);
-    std::string name = ServerKey(IdentityKey(type));
-    return identity.empty() ? Secrets::Remove(name) : Secrets::Set(name, identity);
+    std::string key = WithServerId(IdentityKey(type));
+    return identity.empty() ? Secrets::Remove(key) : Secrets::Set(key, identity);
 }
+// Changes nothing and returns false if the stored identity isn't `expected`.
 bool PlayerPrefTool::ReplaceGuest(const std::optional<std::string>& expected, const std::string& identity) {
-    return Secrets::Replace(ServerKey(IdentityKey(ENUM_LOGIN_TYPE::E_GUEST)), expected, identity);
+    return Secrets::Replace(WithServerId(IdentityKey(ENUM_LOGIN_TYPE::E_GUEST)), expected, identity);
 }
-std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(ServerKey("E_TOKEN")); }
-void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(ServerKey("E_TOKEN"), token); }
+std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(WithServerId("E_TOKEN")); }
+void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(WithServerId("E_TOKEN"), token); }
 
 bool PlayerPrefTool::GetBool(const std::string& key, bool defaultValue) {
     if (Preferences::Has(key)) return Preferences::Integer(key) == 1;
@@ -76,15 +78,16 @@ bool PlayerPrefTool::GetBool(const std::string& key, bool defaultValue) {
 }
 void PlayerPrefTool::SetBool(const std::string& key, bool on) { Preferences::Set(key, on ? 1 : 0); }
 
-constexpr const char* friendApplication = "E_FRIEND_UI_APPLICATION_TOGGLE";
-bool PlayerPrefTool::GetFriendApplication() { return GetBool(friendApplication, true); }
-void PlayerPrefTool::SetFriendApplication(bool on) { SetBool(friendApplication, on); }
+// Whether other players can send friend requests ("applications"). Not used.
+constexpr const char* allowsFriendRequests = "E_FRIEND_UI_APPLICATION_TOGGLE";
+bool PlayerPrefTool::GetFriendApplication() { return GetBool(allowsFriendRequests, true); }
+void PlayerPrefTool::SetFriendApplication(bool on) { SetBool(allowsFriendRequests, on); }
 
 bool PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY badge) {
-    return ParseIntegerOrZero(Preferences::Text(PreferenceKey(NameOf(badge))).value_or("")) == 1;
+    return ParseIntegerOrZero(Preferences::Text(WithServerIdUnlessOwn(NameOf(badge))).value_or("")) == 1;
 }
 void PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY badge, bool isNew) {
-    Preferences::Set(PreferenceKey(NameOf(badge)), std::string(isNew ? "1" : "0"));
+    Preferences::Set(WithServerIdUnlessOwn(NameOf(badge)), std::string(isNew ? "1" : "0"));
 }
 
 void PlayerPrefTool::ClearBadges() {
@@ -94,7 +97,8 @@ void PlayerPrefTool::ClearBadges() {
         if (GetIsThereNew(badge)) SetIsThereNew(badge, false);
 }
 
-// Returns whether a reminder of friend requests is due. If so, stores the time as that of the last reminder.
+// Returns whether a reminder of friend requests is due, at most once in 25 hours. If so, stores the time as
+// that of the last reminder.
 bool PlayerPrefTool::RefreshApplicationNoticeTime() {
     constexpr const char* key = "E_FRIEND_APPLICATION_TIME";
     constexpr int64_t intervalMillis = 25 * 3600 * 1000;

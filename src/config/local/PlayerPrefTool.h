@@ -5,17 +5,17 @@
 
 namespace QuarinGame {
 
-// Badges: red dots at buttons that lead to something new, such as a friend request (APPLY) or an officer
-// (POLICE). This device stores under these names which badges are shown.
+// Badges: red dots at buttons that lead to something new. This device stores under these names which badges
+// are shown.
 enum class ENUM_PREF_KEY {
-    E_NEW_FRIEND,
-    E_NEW_APPLY,
-    E_NEW_GIFT,
+    E_NEW_FRIEND,  // another player has accepted a friend request
+    E_NEW_APPLY,   // another player has sent a friend request
+    E_NEW_GIFT,    // from a friend
     E_NEW_EMAIL,
-    E_NEW_ACTIVITY,
+    E_NEW_ACTIVITY,  // an event for a limited time
     E_NEW_ACHIEVEMENT,
-    E_NEW_NOTICE,
-    E_NEW_POLICE
+    E_NEW_NOTICE,  // not used: LocalDataManager stores which notices are new
+    E_NEW_POLICE   // the player can employ or promote an officer
 };
 enum class ENUM_LOGIN_TYPE { E_GUEST, E_THIRD };  // E_THIRD: with a social account
 
@@ -28,16 +28,17 @@ namespace PlayerPrefTool {
 std::optional<std::string> GetUsername(ENUM_LOGIN_TYPE type);
 // An empty identity deletes the stored one. Returns false if the change can't be stored.
 bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
-// Replaces the guest's identity if it is still `expected`. Returns false if another client has changed it.
+// Replaces the guest's identity if it is still `expected`. Returns false if another running client has
+// changed it, or if the change can't be stored.
 bool ReplaceGuest(const std::optional<std::string>& expected, const std::string& identity);
 std::optional<std::string> GetToken();  // the access token of the last session
 void SetToken(const std::string& token);
 
-// Returns defaultValue if nothing is stored; if that is true, it is stored too.
+// Returns defaultValue if nothing is stored. A default of `true` is then also stored.
 bool GetBool(const std::string& key, bool defaultValue);
 void SetBool(const std::string& key, bool on);
 
-// Whether other players can send friend requests.
+// Whether other players can send friend requests. Not used.
 bool GetFriendApplication();
 void SetFriendApplication(bool on);
 

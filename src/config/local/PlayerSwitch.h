@@ -22,7 +22,7 @@ public:
     void Set(bool on);        // also calls onChange if the value stays the same
     void Restore();           // calls onChange with the stored value, when the client starts
 
-    const std::string& Widget() const { return m_widget; }
+    const std::string& WidgetName() const { return m_widget; }
     static const std::vector<PlayerSwitch*>& All();
 
 private:

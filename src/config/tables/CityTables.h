@@ -4,16 +4,17 @@
 namespace QuarinGame {
 
 // Buildings of the city map. The player can unlock a building for coin and cash once they have reached
-// unlockLevel and taken the reward of unlockTask. A free building is then unlocked by itself. A building
-// without content (accessibles is 0) stays locked.
-//
-// lockResource: the node that receives taps. stateName: a picture of the building. unlockResource: the models
-// that change when the building is unlocked. unlockMaterial: their new materials. Not used: anchors, propId,
-// propNum.
+// unlockLevel and taken the reward of unlockTask. A free building is then unlocked by itself. Not used:
+// anchors, propId, propNum.
 struct ConfBuilding : Record<ConfBuilding> {
     int64_t id, propId, unlockTask;
-    int32_t accessibles, propNum, coin, cash, unlockLevel;
-    std::string anchors, descs, lockResource, stateName, name;
+    int32_t accessibles;  // 1: can be unlocked; 0: only planned yet, always locked
+    int32_t propNum, coin, cash, unlockLevel;
+    std::string anchors, descs;
+    std::string lockResource;  // the building's node in the scene, which receives taps
+    std::string stateName;     // a picture of the building
+    std::string name;
+    // When the building is unlocked, its model unlockResource[i] gets the material unlockMaterial[i].
     std::vector<std::string> unlockMaterial, unlockResource;
 
     enum Status : int32_t { locked, unlocked, canUnlock };  // the state of the building for a player
@@ -27,8 +28,13 @@ struct ConfBuilding : Record<ConfBuilding> {
 // perfectMark, the player gets the better drops.
 struct ConfEvent : Record<ConfEvent> {
     int64_t id, perfectDropId, normalDropId;
-    int32_t cashGain, coinGain, expGain, vitGain, perfectMark, passMark, vitConsume, type;
-    std::string conclusionFail, conclusion, sceneInfo, descInfo, descs, name;
+    int32_t cashGain, coinGain, expGain, vitGain, perfectMark, passMark, vitConsume;
+    int32_t type;                            // a row of conf_EventAttribute
+    std::string conclusionFail, conclusion;  // texts at the end, for a lost and a won incident
+    std::string sceneInfo;                   // a picture of the incident
+    std::string descInfo;                    // not used
+    std::string descs;                       // the description that the player reads before the start
+    std::string name;
     std::vector<int64_t> phases;
     TABLE(conf_Event, id, conclusionFail, conclusion, perfectDropId, normalDropId, cashGain, coinGain,
           expGain, vitGain, phases, perfectMark, passMark, vitConsume, type, sceneInfo, descInfo, descs, name)
@@ -46,7 +52,8 @@ struct ConfEventPhase : Record<ConfEventPhase> {
           normalBuff, perfectBuff, keyWords, name)
 };
 
-// Types of incidents. ConfEvent::type is the id. Only the name and the icon are used.
+// Types of incidents. ConfEvent::type refers to the id, not to the column `type` of this table. Only the name
+// and the icon are used.
 struct ConfEventAttribute : Record<ConfEventAttribute> {
     int64_t id, type;
     int32_t memoryPower, attentionPower, willPower, outsightPower;

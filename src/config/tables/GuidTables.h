@@ -3,29 +3,31 @@
 
 namespace QuarinGame {
 
+// The tutorial consists of guides, which are spelled "Guid" in the names.
+
 // Values of ConfGuidNew::type. Only two are used: Guid_Cartoon for the comic that new players see, and
 // Guid_Click for all other guides.
 enum GuidEnum : int32_t { Guid_Talk = 1, Guid_Click, Guid_Drag, Guid_DragScene, Guid_Cartoon };
 
-// Guides ("Guid") of the tutorial. A guide starts when its preconditions (preFuncId) hold, and then runs its
-// steps (funcIds). initFuncIds are steps that run as soon as the guide is created. With funcFinsh, the guide
-// is complete when all its steps have ended; otherwise one of the steps completes it. When all guides of a
-// group are complete, the group ends: its guides never run again.
-//
-// Each part of the comic is a guide, too: typeValue is its first page, and nextId the guide of the next part.
-// isSkip isn't used.
+// The guides. A guide starts when all its preconditions hold. When all guides of a group are complete, the
+// group ends: its guides never run again. Each part of the comic is a guide, too. Not used: isSkip.
 struct ConfGuidNew : Record<ConfGuidNew> {
-    int64_t id, nextId;
+    int64_t id;
+    int64_t nextId;  // for a part of the comic: the next part
     int32_t groupId, type;
-    std::string typeValue;
-    bool funcFinsh, isSkip;
-    std::vector<int64_t> initFuncIds, preFuncId, funcIds;
+    std::string typeValue;  // for a part of the comic: its first page
+    // True: the guide is complete when all its steps have ended. False: one of the steps completes it.
+    bool funcFinsh;
+    bool isSkip;
+    std::vector<int64_t> initFuncIds;  // steps that run as soon as the guide is created
+    std::vector<int64_t> preFuncId;    // the preconditions
+    std::vector<int64_t> funcIds;      // the first steps, which all begin when the guide starts
     TABLE(conf_GuidNew, id, groupId, type, typeValue, nextId, funcFinsh, isSkip, initFuncIds, preFuncId,
           funcIds)
 };
 
-// The steps and preconditions of the guides. funcName selects the code, funcParams are its parameters, and
-// nextFuncID has the steps that follow.
+// The steps and preconditions of the guides. funcName selects the code, and funcParams are its parameters.
+// When a step ends, all steps in its nextFuncID begin.
 struct ConfGuidNewFunction : Record<ConfGuidNewFunction> {
     int64_t id;
     std::string funcName;

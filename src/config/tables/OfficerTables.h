@@ -17,9 +17,8 @@ enum class ENUM_POLICE_TYPE {
     E_FORENSIC
 };
 
-// Officers that a player can employ. quality is their rarity, from 1 (N) to 4 (SSR); features are ids of
-// ConfKeyWords. The upGain columns are what an officer's values gain with each level above 1. "Vit" means
-// energy.
+// Officers that a player can employ. quality: rarity, from 1 (N) to 4 (SSR). features: ids of ConfKeyWords.
+// outsight: observation. upGain columns: what each level above 1 adds to a value. "Vit" means energy.
 struct ConfOfficer : Record<ConfOfficer> {
     int64_t id, level10SkillId, up10Formula, level9SkillId, up9Formula, level8SkillId, up8Formula,
         level7SkillId, up7Formula, level6SkillId, up6Formula, level5SkillId, up5Formula, level4SkillId,
@@ -37,8 +36,10 @@ struct ConfOfficer : Record<ConfOfficer> {
 
     // An officer who isn't employed yet has level 0.
     static constexpr int32_t highestLevel = 10;
-    int64_t SkillAt(int32_t level) const;    // 0: no skill
-    int64_t FormulaTo(int32_t level) const;  // level 1 means employing the officer; 0 if there is no formula
+    int64_t SkillAt(int32_t level) const;  // id of a ConfSkill; 0: none
+    // Returns the id of the ConfCombineFormula, with the props that the player needs to raise the officer to
+    // this level, or to employ them (level 1). 0: none.
+    int64_t FormulaTo(int32_t level) const;
     int32_t SecondsAt(int32_t level) const;  // additional seconds for a search with this officer
     int32_t EnergyAt(int32_t level) const;   // energy that a search with this officer costs
 
@@ -54,8 +55,8 @@ struct ConfPoliceRankIcon : Record<ConfPoliceRankIcon, int32_t> {
     TABLE(conf_PoliceRankIcon, id, icon)
 };
 
-// Skills of officers and props. After its use, a skill can't be used again for cd ("cooldown") seconds. An
-// officer also rests for `duration` seconds. Not used: rate, occasion.
+// Skills of officers and props. After its use, a skill can't be used again for cd ("cooldown") seconds, and
+// an officer's skill also not for `duration` seconds. Not used: rate, occasion.
 struct ConfSkill : Record<ConfSkill> {
     int64_t id;
     int32_t duration, cd, gain, rate, type, phase, occasion;
@@ -65,13 +66,13 @@ struct ConfSkill : Record<ConfSkill> {
     enum Effect : int32_t {
         MoreSeconds = 1,    // additional seconds
         MorePerCent = 2,    // additional time, in per cent of the time that is left
-        Hint = 11,          // number of items; with more than one, the hint takes cd seconds
+        Hint = 11,          // number of items; a scan for two or more takes as long as the cooldown
         AutoPick = 12,      // number of items that are found
         ClearSight = 13,    // seconds without fog or darkness
         PlainNames = 14,    // number of names that become readable
         MoreEnergy = 16,    // additional energy
-        FullEnergy = 18,    // not used
-        EndlessEnergy = 19  // not used; lasts for `duration` seconds
+        FullEnergy = 18,    // gain isn't used: fills up the energy
+        EndlessEnergy = 19  // gain isn't used: searches cost no energy for `duration` seconds
     };
     // What happens when a skill is used. Types without an Effect do nothing, but some of them cool down.
     enum class Use { None, HelpsASearch, GivesEnergy, OnlyCoolsDown };

@@ -5,17 +5,27 @@
 
 namespace QuarinGame {
 
-// Values of ConfProp::type: food, tools for searches, parts for officers, boxes with content, and others. An
-// ExperienceProp turns into experience when the player gets it.
-enum PropType : int32_t { EnergyProp, FunctionProp, PiecesProp, GiftBoxProp, NormalProp, ExperienceProp = 7 };
+// Values of ConfProp::type.
+enum PropType : int32_t {
+    EnergyProp,    // food
+    FunctionProp,  // tools for searches
+    PiecesProp,    // needed to employ and promote officers, or to play jigsaws
+    GiftBoxProp,   // contains other props: see ConfPropGift
+    NormalProp,
+    ExperienceProp = 7  // turns into experience when the player gets it
+};
 
-// Props that can be in a player's bag. Ids from 9999 on are exhibits, the items of search scenes. The
-// discriminator "coin" marks the coins that the coin shop sells. heapSize: the largest stack; 0: any. value:
-// the experience that an ExperienceProp gives. Not used: dropout, instruction.
+// Props: the things that players can have in their bags. Their ids are below 9999. Higher ids belong to
+// exhibits (Confexhibit), the items that players find in searches. Not used: dropout, instruction.
 struct ConfProp : Record<ConfProp> {
-    int64_t id, dropout, skillId;
-    int32_t value, price, tradeLimit, heapSize, type;
-    std::string discriminator, description, instruction, name, icon;
+    int64_t id, dropout;
+    int64_t skillId;  // the ConfSkill that the prop triggers when it is used; 0: none
+    int32_t value;    // the experience that an ExperienceProp gives
+    int32_t price, tradeLimit;
+    int32_t heapSize;  // the largest stack in the bag; 0: any
+    int32_t type;
+    std::string discriminator;  // "coin" for the prop that stands for coins in the shop, else empty
+    std::string description, instruction, name, icon;
     std::vector<std::string> address;  // where the player can get it
 
     enum Limit : int32_t { noUse = 1, noSale = 2 };  // tradeLimit is a sum of these
@@ -27,29 +37,31 @@ struct ConfProp : Record<ConfProp> {
           description, type, instruction, name, icon)
 };
 
-// Boxes with props. The three tables below have the content of the boxes. There, several rows can have the
-// same key (the first column), so use Array() and not Get().
+// Gift boxes. Each is also a ConfProp with the same id. The next three tables have the content of the boxes:
+// propGiftId is the id of the box. Read them with Array() and not with Get(), since their keys aren't unique.
 struct ConfPropGift : Record<ConfPropGift> {
     int64_t id;
     std::string description, name, icon;
     TABLE(conf_PropGift, id, description, name, icon)
 };
 
-// How many props are drawn at random: `count`, with the chance `rate`.
+// How many times a box draws from ConfPropGiftItem1. Each row has a possible number, `count`, and its chance
+// in thousandths, `rate`.
 struct ConfPropGiftItem0 : Record<ConfPropGiftItem0, int32_t> {
     int64_t propGiftId;
     int32_t count, rate;
     TABLE(conf_PropGiftItem0, count, rate, propGiftId)
 };
 
-// The props that can be drawn. value is the id of the prop.
+// The props that can be drawn. A draw gives `count` props with the id `value`, with the chance `rate` in
+// thousandths.
 struct ConfPropGiftItem1 : Record<ConfPropGiftItem1, int32_t> {
     int64_t value, propGiftId;
     int32_t count, rate;
     TABLE(conf_PropGiftItem1, count, rate, value, propGiftId)
 };
 
-// The props that the box always contains.
+// The props that the box always contains: `count` props with the id `value`. Not used: rate.
 struct ConfPropGiftItem2 : Record<ConfPropGiftItem2, int32_t> {
     int64_t value, propGiftId;
     int32_t count, rate;

@@ -13,22 +13,28 @@ inline SceneKind KindOf(int64_t sceneId) { return static_cast<SceneKind>(sceneId
 // Types of rewards. ConfJigsawScene uses the first four.
 enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };  // VIT: energy
 
-// Search scenes. sceneInfo is the asset of the room, and exhibitGroupId the file with the places of the
-// items. The scene shows exhibitTotal items, of which the player has to find exhibitTask. props are the tools
-// that the player can use. For playMode see config/data/PlayMode.h. The rewards are the output columns and a
-// drop from the row dropId of conf_DropOut2. Not used: multiId, playModeIcon.
+// Search scenes. The scene shows exhibitTotal items, of which the player has to find exhibitTask. Not used:
+// multiId, playModeIcon, descs.
 struct ConfScene : Record<ConfScene> {
-    int64_t id, multiId, dropId;
-    int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
-    std::string playModeIcon, exhibitGroupId, sceneInfo, name, thumbnail, descs;
-    std::vector<int64_t> props;
+    int64_t id, multiId;
+    int64_t dropId;  // the row of conf_DropOut2 with the props that the player can get as a reward
+    int32_t exhibitTotal, exhibitTask;
+    int32_t playMode;  // see config/data/PlayMode.h
+    // The other rewards: energy, cash (the currency that is sold for real money), experience and coins.
+    int32_t outputVit, outputCash, outputExp, outputMoney;
+    int32_t difficulty;
+    std::string playModeIcon;
+    std::string exhibitGroupId;  // the file with the places of the items
+    std::string sceneInfo;       // the asset of the room
+    std::string name, thumbnail, descs;
+    std::vector<int64_t> props;  // the tools that the player can use
     TABLE(conf_Scene, id, multiId, playModeIcon, props, exhibitTotal, exhibitTask, playMode, exhibitGroupId,
           sceneInfo, dropId, outputVit, outputCash, outputExp, outputMoney, difficulty, name, thumbnail,
           descs)
 };
 
 // Exhibits, the items in search scenes. Those without an assetName can't be placed. If isStory is 1, the
-// item's name has a different background during the search. Not used: model.
+// item's name has a different background during the search. Not used: icon, model, descs.
 struct Confexhibit : Record<Confexhibit> {
     int64_t id;
     int32_t isStory;
@@ -43,7 +49,8 @@ struct ConfDemoScene : Record<ConfDemoScene> {
     TABLE(conf_DemoScene, id, demoSceneID)
 };
 
-// Tips for the player after a lost game, each with a window that helps.
+// Tips for the player after a lost game. `desc` is the text, and `ui` the window that the tip opens. Not
+// used: descchn.
 struct Conffailtips : Record<Conffailtips> {
     int64_t id;
     std::string ui, descchn, desc, icon;
@@ -51,7 +58,8 @@ struct Conffailtips : Record<Conffailtips> {
 };
 
 // Jigsaws. percent1 to percent4 are times in seconds, despite their names. propId is a row of conf_DropOut2,
-// and sceneInfoId the id of the JigsawGameData with the pieces.
+// sceneInfoId the id of the JigsawGameData with the pieces, and desc2 the description for the player. Not
+// used: taskIds, desc.
 struct ConfJigsawScene : Record<ConfJigsawScene> {
     int64_t id;
     int32_t propId, sceneInfoId, num4, type4, percent4, num3, type3, percent3, num2, type2, percent2, num1,

@@ -32,16 +32,15 @@ struct ConfMsgCode : Record<ConfMsgCode> {
 };
 
 // Settings that the server uses too, as X(name, id). Their values are in the rows of conf_ServiceConfig with
-// these ids. Names with COINS, CASH or PRICE are prices. OPEN_CHAPTERS is the number of cases that are
-// published, and BLACK_MARKET_REFRESHES a limit per day.
-#define QUARIN_SETTINGS(X)        \
-    X(RENAME_PRICE, 7)            \
-    X(OPEN_CHAPTERS, 22)          \
-    X(WHEEL_COINS, 31)            \
-    X(WHEEL_CASH, 32)             \
-    X(BLACK_MARKET_CASH, 33)      \
-    X(BLACK_MARKET_REFRESHES, 34) \
-    X(SEARCH_SECONDS, 35)
+// these ids.
+#define QUARIN_SETTINGS(X)                                                             \
+    X(RENAME_PRICE, 7)            /* price of a new player name, in cash */            \
+    X(OPEN_CHAPTERS, 22)          /* number of cases that are published */             \
+    X(WHEEL_COINS, 31)            /* price of a spin on the wheel of fortune */        \
+    X(WHEEL_CASH, 32)             /* the same for the second wheel, in cash */         \
+    X(BLACK_MARKET_CASH, 33)      /* price of replacing the items on offer, in cash */ \
+    X(BLACK_MARKET_REFRESHES, 34) /* how often a player can do this in a day */        \
+    X(SEARCH_SECONDS, 35)         /* time for a search, without bonuses */
 #define QUARIN_SETTING(name, row) name = row,
 enum class ServiceSetting : int64_t { QUARIN_SETTINGS(QUARIN_SETTING) };
 #undef QUARIN_SETTING
@@ -53,8 +52,8 @@ struct ConfServiceConfig : Record<ConfServiceConfig> {
     TABLE(conf_ServiceConfig, id, editLog, filedValuePre, filedComment, fieldValue, fieldName)
 };
 
-// The experience ("etl": experience to level) that the player needs on each level to reach the next one. That
-// level gives the rewards and unlocks `building` (0: none). The highest level has no row.
+// The experience ("etl": experience to level) that the player needs on each level to reach the next one.
+// Reaching the next level gives the rewards and unlocks `building` (0: none). The highest level has no row.
 struct Confetl : Record<Confetl> {
     int64_t id, building;
     int32_t exp, level;

@@ -43,12 +43,14 @@ struct Confinapppurchase : Record<Confinapppurchase> {
     TABLE(conf_inapppurchase, id, gameid, googleid, appleid, desc, type)
 };
 
-// Activities in which the player collects props in searches. Each of the propids drops in the scenes sceneids
-// with its rate, in thousandths. The player exchanges the wanted numbers of them for the prop rewardid.
+// Activities in which the player collects props in searches, and exchanges them for the prop rewardid.
 struct ConfActiveDrop : Record<ConfActiveDrop> {
     int64_t id, rewardid;
     std::string warmupSource, backgroundSource, tips, rewardSource, sceneDes, collectDes, description, name;
-    std::vector<int64_t> sceneids, propids;
+    std::vector<int64_t> sceneids;  // the scenes in which all the propids can drop
+    std::vector<int64_t> propids;
+    // For each of the propids: the chance that a search drops it, in thousandths, and how many of it the
+    // player needs for the exchange.
     std::vector<int32_t> rate, nums;
 
     std::vector<ItemCount> Wanted() const { return PairWithCounts(propids, nums); }
@@ -56,14 +58,18 @@ struct ConfActiveDrop : Record<ConfActiveDrop> {
           rewardSource, sceneDes, collectDes, description, name)
 };
 
-// All activities. Each repeats every year, and is announced from warmupTime on. activeId is a row of
-// conf_ActiveDrop, or 0. targetPrefab names the activity's window, which only opens if targetType is 0. If
-// there are two names, the first window is for the time before the start. type selects the label on the icon.
-// Not used: activeType.
+// All activities. Each repeats every year, and is announced from warmupTime on. Not used: activeType.
 struct ConfActivityBase : Record<ConfActivityBase> {
-    int64_t id, activeId;
-    int32_t targetType, type, activeType;
-    std::string endTime, startTime, warmupTime, targetPrefab, descs, icon;
+    int64_t id;
+    int64_t activeId;    // a row of conf_ActiveDrop, or 0
+    int32_t targetType;  // 0: the player can open the window targetPrefab
+    int32_t type;        // selects the label on the icon
+    int32_t activeType;
+    std::string endTime, startTime, warmupTime;
+    // The activity's window, or two names separated by a comma: the first window is then only for the time
+    // before startTime.
+    std::string targetPrefab;
+    std::string descs, icon;
     TABLE(conf_ActivityBase, id, endTime, startTime, warmupTime, targetPrefab, targetType, descs, type,
           activeId, activeType, icon)
 };

@@ -4,12 +4,12 @@
 
 namespace QuarinGame {
 
-// The player's progress in a case.
+// The player's progress in a case. Most names call a case "chapter".
 enum class ChapterStatus { LOCK, UNLOCK, DONE };
 
 // The cases. startSceneId is the intro. endSceneId is the room that can be searched again once all clues are
 // found. The task actorUnlockTaskIds[i] unlocks the actor actorIds[i]; scenes and clues work in the same way.
-// Not used: building.
+// Not used: building, remarks, descs.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
     std::string document, cover, remarks, descs, name;
@@ -38,27 +38,31 @@ enum class TaskTriggerMode {
     TriggerByOfficerReachLevel,  // a level that any officer has, or "id,level" of a certain one
 };
 
-// The player's progress in a task.
+// The player's progress in a task. NONE: the server hasn't sent it yet. TOTAL: the number of values.
 enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
 
 // Tasks, the steps of a case. The condition columns say what the player must do to complete a task. Texts
 // with several ids or counts separate them by commas. Not used: breviary, keyClueIcon, nextTaskId,
-// rewardType, levelLimit.
+// rewardType, levelLimit, remarks.
 struct ConfTask : Record<ConfTask> {
-    int64_t id, nextTaskId, rewardTitleId, conditionCartoon, conditionJigsaw, conditionSceneId,
-        conditionEventId, conditionDialogueId;
+    int64_t id, nextTaskId, rewardTitleId;
+    // The search, jigsaw or comic that a task requires is in conditionSceneId. The other two must be 0.
+    int64_t conditionCartoon, conditionJigsaw, conditionSceneId;
+    int64_t conditionEventId, conditionDialogueId;  // an incident to win, and a dialogue to have
     int32_t rewardVit, rewardExp, rewardCash, rewardCoin, rewardType, conditionLevel, triggerKey, type;
     std::string breviary, backgroundIcon, keyClueIcon, rewardPropNums, rewardPropIds, conditionExhibitsNum,
         conditionExhibits, conditionPropNums, conditionPropIds, triggerValue, levelLimit, remarks, descs,
         name;
-    std::vector<int64_t> building;
+    std::vector<int64_t> building;  // must be unlocked before the player can start the task
 
-    // type: decides the task's icon and its place in the list.
+    // Values of type, which decides the icon and the place in the list. Main tasks continue the story, and
+    // all others are side tasks.
     enum Kind : int32_t { mainTask = 1, branchTask, poolTask };
 
-    std::vector<ItemCount> Rewards() const;  // only the props; the other rewards have their own fields
-    std::vector<ItemCount> WantedProps() const;
-    std::vector<ItemCount> WantedExhibits() const;  // only used if no props are wanted
+    std::vector<ItemCount> Rewards() const;      // only the props; the other rewards have their own fields
+    std::vector<ItemCount> WantedProps() const;  // what the player needs in the bag
+    // The items that the player must find in searches ("exhibits"). Only used if no props are wanted.
+    std::vector<ItemCount> WantedExhibits() const;
 
     TABLE(conf_Task, id, breviary, backgroundIcon, building, keyClueIcon, nextTaskId, rewardTitleId,
           rewardPropNums, rewardPropIds, rewardVit, rewardExp, rewardCash, rewardCoin, rewardType,
@@ -92,8 +96,8 @@ struct ConfChatItem : Record<ConfChatItem> {
           description, chatId)
 };
 
-// The people in the cases. Three more paragraphs about a person (background, caseDescs, branchDescs) and the
-// dialogues 2 to 4 are unlocked one by one, each pair by its task.
+// The people in the cases. Each of three tasks unlocks a paragraph about the person and another dialogue:
+// background and dialogueId2, caseDescs and dialogueId3, branchDescs and dialogueId4.
 struct ConfNpc : Record<ConfNpc> {
     int64_t id, dialogueId4, branchDescsUnlockTaskId, dialogueId3, caseDescsUnlockTaskId, dialogueId2,
         backgroundUnlockTaskId, dialogueId, unlockTaskId;

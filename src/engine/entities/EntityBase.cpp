@@ -19,10 +19,11 @@ void EntityBase::PreloadAsset() {
     if (!AssetName.empty()) ResourceEvent::PreloadAssetEvent(AssetName, {});
 }
 
+// m_entityObject is a component on the entity's model. It is null until the model has loaded.
 void EntityBase::Load() {
-    if (m_entityObject) {  // a reused effect, which has kept its model
+    if (m_entityObject) {  // an effect from the pool, which has kept its model
         Ref<SceneObject> model = m_entityObject->Owner();
-        model->JoinScene();  // leaves the inactive root of the pool
+        model->JoinScene();  // moves it from the pool into the active scene
         return OnLoadedRes(*model);
     }
     if (AssetName.empty()) return;
@@ -42,7 +43,7 @@ void EntityBase::OnEntityLoadedResInternel(const std::string& name, const Ref<Ob
 
 void EntityBase::ResetForReuse(SceneObject& poolRoot) {
     auto model = m_entityObject->Owner();
-    model->SetParent(&poolRoot);  // hides the model, since the root is inactive
+    model->SetParent(&poolRoot);  // hides the model, since poolRoot is inactive
     EngineCore::GameObjectUtil::SetLayer(model, LayerDefine::standard);
     SetVisible(true);
     SetEntityPosition(Vec3(0));
@@ -51,7 +52,7 @@ void EntityBase::ResetForReuse(SceneObject& poolRoot) {
     EntityData.reset();
     LightTexture = {};
     OnEntityLoaded = {};
-    LifeCycle = EntityLifecycle::AUTO;
+    LifeCycle = EntityLifecycle::AUTO;  // destroyed when the scene ends, unless the next user changes this
 }
 
 void EntityBase::Destory() {

@@ -25,15 +25,16 @@ enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 // asset has loaded. It is named after the entity's id, so that the entity of a touched model can be found.
 class EntityObjectBase : public Platform::Component {
 public:
-    // The material of the first renderer; null without one. A general shader is replaced by one that applies
-    // the scene's light map.
+    // The material of the first renderer, or null. The first call gives the model its own copy, and replaces
+    // a general shader such as "UI/Default" by one that applies the scene's light map.
     Platform::Ref<Platform::Material> EntityMat() const;
     void SetLightMap(const Platform::Ref<Platform::Texture>& texture, const Platform::Vec2& offset,
                      const Platform::Vec2& tiling) const;
 };
 
 // Something that the game adds to a scene at run time: an item, a decoration or an effect. It can be set up
-// before its asset has loaded. Created by EntityManager.
+// before its asset has loaded. Created by EntityManager, which keeps freed effects and their models in a pool
+// and reuses them.
 class EntityBase : public Platform::Object {
 public:
     using SceneObject = Platform::SceneObject;
@@ -44,11 +45,11 @@ public:
     std::string AssetName;
     std::any EntityData;  // for items and decorations: the positions where they can stand
     Platform::Ref<Platform::Texture> LightTexture;  // for items and decorations: the scene's light map
-    SafeAction<> OnEntityLoaded;  // called once the model exists; inside Load() if one is ready
+    SafeAction<> OnEntityLoaded;                    // only for effects: called when the model is ready
     EntityLifecycle LifeCycle = EntityLifecycle::AUTO;
 
     void PreloadAsset();  // loads the asset in advance, so that Load() is fast
-    void Load();
+    void Load();          // asynchronous, except for a reused effect, which has kept its model
 
     Platform::Weak<EntityObjectBase> EntityObject() const { return m_entityObject; }
     ResStatus AssetLoadStatus() const { return m_assetLoadStatus; }
@@ -64,8 +65,8 @@ public:
 
 protected:
     EntityBase(EntityType type, std::string id) : type(type), EntityId(std::move(id)) {}
-    // Called when the model has loaded, and when a reused effect shows its model again. Must set
-    // m_entityObject to the component on the model.
+    // Called when the model has loaded or, for a reused effect, by Load(). Must set m_entityObject to the
+    // component on the model. Effects then call OnEntityLoaded.
     virtual void OnLoadedRes(SceneObject& model) = 0;
 
     Platform::Weak<EntityObjectBase> m_entityObject;                  // null until the asset has loaded
@@ -74,13 +75,15 @@ protected:
 private:
     friend class EntityManager;
 
+    // Receives the loaded asset, and passes it to OnLoadedRes().
     void OnEntityLoadedResInternel(const std::string& name, const Platform::Ref<Platform::Object>& asset);
-    // Hides the model of a pooled effect below poolRoot, and resets everything but the id and the asset.
+    // Called when an effect is put into the pool. Makes its model a child of the inactive poolRoot, and
+    // resets everything but the id and the asset.
     void ResetForReuse(SceneObject& poolRoot);
     void Destory();
 
     ResStatus m_assetLoadStatus = ResStatus::NONE;
-    bool m_isHidden = false;
+    bool m_isHidden = false;  // as last set by SetVisible(), even before the model exists
 };
 
 class EffectEntity final : public EntityBase {

@@ -57,12 +57,13 @@ void EntityManager::DestroyEntity(const Weak<EntityBase>& entity) {
     if (auto removed = Remove(entity)) removed->Destory();
 }
 
+// Called when a scene ends. Destroys its entities, except those that their owners destroy (MANUAL).
 void EntityManager::ReleaseEntityManager() {
     for (auto& entity : std::vector(m_entities)) {  // a copy, since DestroyEntity() changes the list
         if (entity->LifeCycle != EntityLifecycle::AUTO) continue;
         DestroyEntity(entity);
-        // Also destroys the pooled effects with this asset. The others stay, since windows reuse them in the
-        // next scene.
+        // Also destroys the pooled effects with this asset. Pooled effects with other assets stay, since
+        // windows reuse them in the next scene.
         if (auto pool = m_entityPool.extract(entity->AssetName))
             while (auto pooled = pool.mapped().Alloc()) pooled->Destory();
     }

@@ -197,8 +197,8 @@ void AudioModule::Update() {
     }
 }
 
-// Stops all sources. Those that loop, which are usually music, fade out. They are kept, so that PlayAudio()
-// can restart them. A source doesn't store its type, so even music fades from the volume of effects.
+// Stops all sources. Those that loop, which are usually music, fade out, and are kept so that PlayAudio() can
+// restart them. Even music fades from the volume of effects, as AudioInfo's default type has that volume.
 void AudioModule::StopAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->clip)
@@ -207,7 +207,7 @@ void AudioModule::StopAudio() {
             continue;
         else if (!source->Loops())
             source->Stop();
-        else if (!IsFadingOut(source, /*removeAtEnd=*/true))  // Else the running fade removes the source.
+        else if (!IsFadingOut(source, /*removeAtEnd=*/true))  // Such a fade goes on, and removes the source.
             addToFadePool(AudioInfo{source}.SetFadeOut(/*removeAtEnd=*/false));
     }
 }

@@ -39,15 +39,16 @@ public:
 
 private:
     using Source = Platform::Weak<Platform::AudioSource>;
-    // A source that is fading, or that is removed when its clip ends.
+    // A source that is fading (in needFadeAudios) or that is removed when its clip ends (in
+    // autoDestoryAudios, where only audioSource and timeLeft are used).
     struct AudioInfo {
         Source audioSource;
         AudioType type = AudioType::None;
         bool isFadeIn = true;
         bool removeAtEnd = false;  // whether the source is removed when its fade ends
         static constexpr float unknownTime = -1;
-        // In seconds. In needFadeAudios: until the fade ends. In autoDestoryAudios: until the clip ends, or
-        // unknownTime while it is loading.
+        // Seconds until the fade ends or, in autoDestoryAudios, until the clip ends. For a clip that is still
+        // loading: unknownTime.
         float timeLeft = unknownTime;
 
         AudioInfo& SetFadeIn();
@@ -55,7 +56,8 @@ private:
         void SetVolume();  // according to timeLeft
     };
 
-    // Handlers of AudioEvents. StopAudio() and PlayAudio() affect all sources in the loaded scenes.
+    // Handlers of AudioEvents. StopAudio() stops all sources in the loaded scenes, PlayAudio() restarts those
+    // that loop.
     Source SimplePlayEffectAudio(const std::string& audioAssetName,
                                  Platform::Weak<Platform::SceneObject> target);
     Source AddSound(const PlayAudioInfo& info);
@@ -67,8 +69,8 @@ private:
     // Whether the source is in a fade-out that removes it at the end or, if removeAtEnd is false, keeps it.
     bool IsFadingOut(const Source& source, bool removeAtEnd) const;
 
-    std::vector<AudioInfo> autoDestoryAudios;  // removed when their clip ends
-    std::vector<AudioInfo> needFadeAudios;     // at most one entry per source
+    std::vector<AudioInfo> autoDestoryAudios;
+    std::vector<AudioInfo> needFadeAudios;  // at most one entry per source
 };
 
 }  // namespace EngineCore

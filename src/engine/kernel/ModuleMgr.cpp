@@ -39,6 +39,7 @@ bool ModuleMgr::CheckEngineModulesReady() const {
     return isReady;
 }
 
+// If the id is taken, the module is only started, on purpose: it is neither updated nor found by its id.
 void ModuleMgr::AddModule(uint8_t id, const Platform::Ref<AbstractModule>& module) {
     if (!Find(id)) m_gameModuleDict.push_back({id, module});
     Guarded("module", [&] { module->Start(); });

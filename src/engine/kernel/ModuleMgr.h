@@ -49,7 +49,7 @@ public:
 
 private:
     AbstractModule* Find(uint8_t id) const;
-    bool CheckEngineModulesReady() const;  // raises OnEngineReady if all are ready
+    bool CheckEngineModulesReady() const;  // if all are ready, raises OnEngineReady and returns true
 
     std::vector<Entry> m_gameModuleDict;  // all modules, in the order of their registration
 };

@@ -27,13 +27,14 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     return found == m_timerFuncs.end() ? nullptr : found->timer;
 }
 
-constexpr float longestPlayedFrame = 1;  // in seconds; longer frames include a pause
+constexpr float longestPlayedFrame = 1;  // in seconds; in longer frames, the window was probably minimised
 constexpr float unlimitedDuration = -1;
 
 float TimeModule::PlayedFrameTime() { return std::min(GameRealTime().DeltaTime(), longestPlayedFrame); }
 
-// Extra time for a timer that is set in the first frame after a pause. Update() subtracts the length of this
-// frame, which includes the pause, from all timers: without extra time, the new one would fire too early.
+// For timers that are set in the first frame after the window was minimised. Update() will subtract the
+// length of this frame, which includes the minimised time, from all timers. Without extra time, a new one
+// would fire too early.
 float TimeModule::ExtraTimeForNewTimer() const {
     float frameTime = GameRealTime().DeltaTime();
     bool isUpdatePending = m_lastTick != Clock::FrameCount();
@@ -49,9 +50,9 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
                                                      .time = time,
                                                      .maxTime = time,
                                                      .loop = loop,
-                                                     .undead = duration < 0,
+                                                     .undead = duration < 0,  // repeats forever
                                                      .canPause = canPause,
-                                                     .age = duration,
+                                                     .age = duration,  // the remaining duration
                                                      .finish_handler = {}});
     if (!(time > 0)) {
         fun();
@@ -60,7 +61,7 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
         // Only a one-shot timer keeps its receiver alive.
         m_timerFuncs.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
     }
-    return timer;
+    return timer;  // It never fires if it wasn't added above, as when the callback already has a timer.
 }
 
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause) {
@@ -103,7 +104,7 @@ void TimeModule::Update() {
         if (timer.time > 0) continue;
         m_nextFrameExecuteActionList.push_back(entry);  // called by the next update
         timer.time = timer.maxTime;                     // for the next round, if the timer repeats
-        // The rest of the duration, `age`, only decreases in frames in which the timer fires.
+        // `age`, the remaining duration, only decreases in frames in which the timer fires.
         if (timer.loop && (timer.undead || (timer.age -= step) > 0)) continue;
         m_timerFuncs.erase(m_timerFuncs.begin() + i);
         if (timer.loop) finished.push_back(timer.finish_handler);

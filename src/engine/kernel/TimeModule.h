@@ -15,8 +15,8 @@ public:
     virtual float RealTime() const = 0;   // since the start
 };
 
-// Timers, in seconds of real time multiplied by Clock::scale. A callback can have only one running timer: if
-// another one is set meanwhile, that one never fires.
+// Timers, in seconds of real time multiplied by Clock::scale. A callback can have only one running timer:
+// while it runs, a second one for the same callback is ignored.
 class TimeModule final : public SingletonModule<TimeModule> {
 public:
     struct TimeFunc {  // a timer
@@ -24,9 +24,9 @@ public:
         float time = 0;      // until the next call, in seconds
         float maxTime = 0;   // between two calls, if the timer repeats
         bool loop = false;   // whether it repeats
-        bool undead = true;  // whether it repeats forever, and not only for the duration `age`
+        bool undead = true;  // whether it repeats forever, instead of for a limited duration
         bool canPause = true;
-        float age = 0;                // what remains of the duration, in seconds
+        float age = 0;                // the remaining duration, in seconds; unused if undead
         SafeAction<> finish_handler;  // called when the duration is over
 
         TimeFunc& OnComplete(SafeAction<> handler);  // sets finish_handler
@@ -40,18 +40,19 @@ public:
     Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, bool canPause = true);
     // A loop ends after the duration (see SetTimeInterval), or never if the duration is negative.
     Timer SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop, bool canPause);
-    // Repeats forever or for a duration. Never calls back if the interval is 0 or less. Only frames in which
-    // the timer fires count towards the duration, so it is exact only for intervals shorter than a frame.
+    // Repeats forever or for a duration. Never calls back if the interval is 0 or less. The duration only
+    // counts down in frames in which the timer fires, by the length of the frame: with frames of 0.5 s, an
+    // interval of 1 s and a duration of 2 s give 4 calls, not 2.
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause = true);
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration, bool canPause = true);
     void RemoveTimeaction(const SafeAction<>& fun);     // removes the callback's timer
-    Timer GetDuplicate(const SafeAction<>& fun) const;  // null if the callback has no timer
+    Timer GetDuplicate(const SafeAction<>& fun) const;  // the callback's running timer, or null
 
     void Update() override;
 
     static const IRealtime& GameRealTime();
     // The seconds of this frame that count as playing time. At most 1, so that players lose no time to a long
-    // frame, as after a pause or on a busy machine.
+    // frame, as after minimising the window or on a busy machine.
     static float PlayedFrameTime();
 
 private:
@@ -59,6 +60,7 @@ private:
         Timer timer;
         Platform::AnyRef receiver;  // null for a repeating timer
     };
+    // Seconds to add to a new timer, so that a very long current frame doesn't shorten it.
     float ExtraTimeForNewTimer() const;
 
     std::vector<Entry> m_timerFuncs;

@@ -6,8 +6,7 @@
 namespace EngineCore {
 
 // A bundle is a file with assets. Parts of ResourceMgr:
-//   rim: finds the bundle of an asset
-//   rbl: finds the description of a bundle
+//   cache: the loaded assets and bundles
 //   glm: reads bundle files
 //   cacheMgr: the queue of requests; AddCallbackToDic() adds one
 
@@ -15,35 +14,38 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
                                 LoadPriority priority) {
     auto* info = m_mgr.cache.GetAssetInCache(name);
     bool isLoaded = info && info->AssetValid();
-    if (!isLoaded && m_mgr.rim.GetBundleName(name).empty()) {
+    if (!isLoaded && m_mgr.GetBundleName(name).empty()) {
         if (!name.empty()) DebugUtil::LogError("can not find asset: ", name);
         return callback(name, {});
     }
     // Prefabs without a pooled instance also wait in the queue, which creates one instance per frame.
     if (!isLoaded || (info->NeedInstance() && info->PoolCount() == 0))
         return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
-    // GetAsset() counts a use. If the callback has no receiver, nothing would release the asset again.
+    // info->GetAsset() counts a use of the asset. If the callback has no receiver, nothing would release the
+    // asset again.
     if (callback.IsCallable()) callback(name, info->GetAsset());
 }
 
+// The name is that of a bundle or of an asset in it. With skipAssets, the bundle's file is opened, but its
+// assets aren't loaded.
 void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,
-                                     LoadPriority priority, bool fileOnly) {
-    bool isBundleName = m_mgr.rbl.GetBundle(name);
-    auto bundle = isBundleName ? name : m_mgr.rim.GetBundleName(name);
+                                     LoadPriority priority, bool skipAssets) {
+    bool isBundleName = m_mgr.GetBundle(name);
+    auto bundle = isBundleName ? name : m_mgr.GetBundleName(name);
     if (bundle.empty()) {
         DebugUtil::LogError("Cannot find asset:", name);
         return callback(name, {});
     }
-    // The cache closes the files of unused bundles, but keeps their assets. With fileOnly, the caller needs
-    // the open file.
+    // The cache closes the files of unused bundles, but keeps their assets. With skipAssets, these aren't
+    // enough, since the caller needs the open file.
     auto* cached = m_mgr.cache.Find(bundle);
-    if (cached && (cached->file || !fileOnly)) return callback(bundle, cached->file);
+    if (cached && (cached->file || !skipAssets)) return callback(bundle, cached->file);
     m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);
-    if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, fileOnly);
+    if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, skipAssets);
 }
 
 void AssetBundleGroup::EnsureDependencies(const std::string& asset) {
-    auto* bundle = m_mgr.rbl.GetBundle(m_mgr.rim.GetBundleName(asset));
+    auto* bundle = m_mgr.GetBundle(m_mgr.GetBundleName(asset));
     if (!bundle) return;
     for (auto& dependency : bundle->Dependencies) PreloadBundle(dependency, {}, LoadPriority::Default);
 }

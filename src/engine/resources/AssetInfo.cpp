@@ -61,7 +61,7 @@ bool AssetInfo::CanRelease(bool onLevel) const {
     if (!onLevel) return mReference < 1;
     auto* prefab = dynamic_cast<SceneObject*>(m_asset.Get());
     if (!prefab) return true;
-    // ResConfig has the settings of the prefab. If the prefab is inactive, they can be on a descendant.
+    // ResConfig has the settings of a prefab. Inactive prefabs can have it on a descendant.
     auto config = prefab->IsActiveSelf() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return !config || config->ReleaseOnLevelLoaded;
 }

@@ -26,14 +26,14 @@ public:
     void ReleaseAssetReference(const Asset& asset);
     void ResetUseCount() { mReference = 0; }  // for prefabs, whose instances end with the scene
 
-    // Destroys pooled instances: all of them, or those beyond OptimalCacheSize.
+    // Destroys pooled instances: the whole pool, or those beyond OptimalCacheSize.
     void ReleaseRedudantAsset(bool releaseAll);
     // Drops the asset and the pool. Instances in use stay. The next request loads the asset again.
     void ReleaseAsset();
     void SetAsset(const Asset& asset) { m_asset = asset; }
 
     // Whether the asset can be dropped now. A font never can. Other assets must not be in use, except when a
-    // scene ends (onLevel): then only the ResConfig of a prefab can forbid it.
+    // scene ends: then only the ResConfig of a prefab can forbid it.
     bool CanRelease(bool onLevel) const;
 
 private:

@@ -17,8 +17,9 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// Assets are packed into bundles. The bundle map is a text file that lists all bundles: the name of each one
-// (Name), and the name (FinalName), size and digest (MD5) of its file.
+// A bundle is a file with assets. The bundle map is a text file that lists all bundles: `Files` has the name
+// of each bundle (Name) and the name (FinalName), size and digest (MD5) of its file, `Bundles` its assets and
+// dependencies. The packaged map and files came with the client; downloads are in the persistent folder.
 constexpr size_t maxBundleMapBytes = 4 << 20;
 constexpr size_t maxParallelDownloads = 4;
 constexpr auto bundleMapTimeout = std::chrono::seconds(10), bundleTimeout = std::chrono::seconds(3600);
@@ -26,10 +27,9 @@ constexpr auto bundleMapTimeout = std::chrono::seconds(10), bundleTimeout = std:
 // Each of the next three files contains the digest of a bundle map. Don't rename them: clients that are
 // already installed have these files.
 
-// The map that the client was shipped with. If it has changed, the downloads are for another version of the
-// client and aren't used.
+// The packaged map of the client version that made the downloads. Other versions don't use them.
 constexpr const char* packagedMapDigestFile = "bundlemap.base.txt";
-// The server's map, once all of its files are installed.
+// The server's map of the last update. The file doesn't exist while an update is incomplete.
 constexpr const char* completeMapDigestFile = "bundlemap.source.txt";
 // The last server map with which the game couldn't start. It isn't installed again.
 constexpr const char* rejectedMapDigestFile = "bundlemap.refused.txt";
@@ -48,15 +48,15 @@ void ReportError(const std::string& message) {
     ResourceEvent::AssetsServerError(message);
 }
 
-// Whether the map can be read and all its files exist: as downloads, or packaged with the client.
-bool IsMapUsable(const std::optional<std::string>& bundleMap) {
+// Whether the map can be read and all its files exist, as downloads or packaged.
+bool HasAllFiles(const std::optional<std::string>& bundleMap) {
     BundlemapParser parser;
-    auto& items = parser.bundlemap.Items;
+    auto& files = parser.bundlemap.Files;
     auto exists = [](const BundleMapItem& item) {
         return Folders::Persistent().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
     };
-    return bundleMap && parser.Read(*bundleMap, ignoreErrors) && !items.empty() &&
-           std::all_of(items.begin(), items.end(), exists);
+    return bundleMap && parser.Read(*bundleMap, ignoreErrors) && !files.empty() &&
+           std::all_of(files.begin(), files.end(), exists);
 }
 
 }  // namespace
@@ -84,10 +84,12 @@ void AssetUpdater::DeleteUnusableMap() {
     auto& folder = Folders::Persistent();
     if (!EngineDelegateCore::DynamicResource()) return;  // There is no resource server.
     bool isForThisVersion = folder.Read(packagedMapDigestFile) == PackagedMapDigest();
-    if (!isForThisVersion || !IsMapUsable(folder.Read(SysConf::BUNDLEMAP_FILE)))
+    if (!isForThisVersion || !HasAllFiles(folder.Read(SysConf::BUNDLEMAP_FILE)))
         folder.Delete(SysConf::BUNDLEMAP_FILE);
 }
 
+// At each start, ResourceModule deletes all other downloads. These are all of them if there is no resource
+// server, or if they were made by another version of the client.
 std::set<std::string> AssetUpdater::FilesToKeep() {
     auto& folder = Folders::Persistent();
     if (!EngineDelegateCore::DynamicResource()) return {};
@@ -97,29 +99,31 @@ std::set<std::string> AssetUpdater::FilesToKeep() {
         BundlemapParser parser;
         parser.Read(*bundleMap, ignoreErrors);
         kept.insert(SysConf::BUNDLEMAP_FILE);
-        for (auto& item : parser.bundlemap.Items) kept.insert(item.FinalName);
+        for (auto& item : parser.bundlemap.Files) kept.insert(item.FinalName);
     } else {
-        // Without a map, this start uses no downloads. But the next update can use them again.
+        // Without a map, the client uses no downloads. But its next update can use them again.
         for (auto& file : folder.Files())
             if (file.ends_with(".bundle")) kept.insert(file);
     }
     return kept;
 }
 
-// Returns whether a restart can help, since the client then starts without downloads.
+// Returns whether a restart can help: the client then starts without downloads.
 bool AssetUpdater::RejectDownloads() {
     if (!std::exchange(m_usesDownloads, false)) return false;
     auto& folder = Folders::Persistent();
-    // ResourceLoader deletes damaged files. If a file is missing now, that was the problem, and not the map.
-    bool isMapToBlame = IsMapUsable(folder.Read(SysConf::BUNDLEMAP_FILE));
+    // ResourceLoader deletes damaged files. So if a file is missing, the next update can repair that. If all
+    // files are there, the map itself must be the problem, and is rejected.
+    bool hasAllFiles = HasAllFiles(folder.Read(SysConf::BUNDLEMAP_FILE));
     auto serverMapDigest = folder.Read(completeMapDigestFile);
-    if (isMapToBlame && serverMapDigest) folder.Write(rejectedMapDigestFile, *serverMapDigest);
+    if (hasAllFiles && serverMapDigest) folder.Write(rejectedMapDigestFile, *serverMapDigest);
     return folder.Delete(SysConf::BUNDLEMAP_FILE);
 }
 
-AssetUpdater::AssetUpdater(BundlemapParser installedMap)
+// If an earlier update has saved a map, the client uses downloads. IsDownloaded() is then true for the map.
+AssetUpdater::AssetUpdater(BundlemapParser currentMap)
     : m_usesDownloads(WWWUtil::IsDownloaded(SysConf::BUNDLEMAP_FILE)),
-      m_localBundlemapParser(std::move(installedMap)) {
+      m_localBundlemapParser(std::move(currentMap)) {
     ResourceEvent::CheckUpdate += Bind<&AssetUpdater::CheckUpdate>(this);
     ResourceEvent::BeginUpdateAssets += Bind<&AssetUpdater::BeginUpdateAssets>(this);
 }
@@ -133,12 +137,12 @@ void AssetUpdater::CheckUpdate() {
 
 void AssetUpdater::OnServerMap(const Transfer& response) {
     m_serverBundlemapParser = {};
-    auto& serverItems = m_serverBundlemapParser.bundlemap.Items;
+    auto& serverFiles = m_serverBundlemapParser.bundlemap.Files;
     auto onError = [](const std::string& error) {
         DebugUtil::LogError(SysConf::BUNDLEMAP_FILE_SERVER, ": ", error);
     };
     if (!response.Error().empty()) return ReportError(response.Error());
-    if (!m_serverBundlemapParser.Read(response.Bytes(), onError) || serverItems.empty())
+    if (!m_serverBundlemapParser.Read(response.Bytes(), onError) || serverFiles.empty())
         return ReportError("the bundle map is empty or broken");
     m_serverMapDigest = Md5Hex(response.Bytes());
     if (Folders::Persistent().Read(rejectedMapDigestFile) == m_serverMapDigest) {
@@ -148,25 +152,24 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
 
     m_updateInfo = {};
     m_waitingDownloads.clear();
-    bool hasInstalledFiles = false;
-    for (auto& item : serverItems) {
-        auto* installed = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
-        if (installed && installed->MD5 == item.MD5 && installed->Size == item.Size) continue;  // unchanged
+    bool hasReusedFiles = false;
+    for (auto& item : serverFiles) {
+        auto* local = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
+        if (local && local->MD5 == item.MD5 && local->Size == item.Size) continue;  // unchanged
         if (item.Size < 0 || Folders::Persistent().PathOf(item.FinalName).empty()) {
             DebugUtil::LogError("the server's bundle map has an invalid file name or size: \"",
                                 item.FinalName, "\", ", item.Size, " bytes");
             ++m_updateInfo.ErrorAssetCount;
-        } else if (InstallExistingFile(item)) {
-            hasInstalledFiles = true;
+        } else if (ReuseEarlierDownload(item)) {
+            hasReusedFiles = true;
         } else {
             m_waitingDownloads.push_back(item);
             m_updateInfo.AddUpdateBundleItem(item);
         }
     }
-    // If files were installed but none has to be downloaded, the map is complete now. CheckUpdateEnd() only
-    // completes it after downloads.
-    if (hasInstalledFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0)
-        CompleteLocalMap();
+    // If earlier downloads were all that was missing, the update is complete now. CheckUpdateEnd() is only
+    // called after new downloads.
+    if (hasReusedFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0) AdoptServerMap();
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
 }
 
@@ -218,12 +221,12 @@ void AssetUpdater::OnDownloaded(const Download& download) {
 bool AssetUpdater::SaveFile(const BundleMapItem& item, const std::string& bytes) {
     return Folders::Persistent().Write(DownloadedFileName(item), bytes) && AddToLocalMap(item);
 }
-// Installs a file that an earlier update has downloaded. False if it is missing or damaged.
-bool AssetUpdater::InstallExistingFile(const BundleMapItem& item) {
+// Uses a file that an earlier update has downloaded. False if it is missing or damaged.
+bool AssetUpdater::ReuseEarlierDownload(const BundleMapItem& item) {
     auto bytes = Folders::Persistent().Read(DownloadedFileName(item));
     return bytes && Md5Hex(*bytes) == item.MD5 && AddToLocalMap(item);
 }
-// Installs a downloaded file. Saves the map each time, so that an interrupted update can continue.
+// Adds a downloaded file. Saves the map each time, so that an interrupted update can continue.
 bool AssetUpdater::AddToLocalMap(BundleMapItem item) {
     // Until the update is complete, the local map is a mixture of the former map and the server's.
     Folders::Persistent().Delete(completeMapDigestFile);
@@ -250,15 +253,15 @@ void AssetUpdater::CheckUpdateEnd() {
     if (m_updateInfo.ErrorAssetCount > 0)
         return ReportError(
             Join("network error while updating assets, error file count ", m_updateInfo.ErrorAssetCount));
-    CompleteLocalMap();
+    AdoptServerMap();
     finish();
 }
 
-// Call it when all files of the server's map are installed. Removes bundles that the server no longer has,
-// and takes over its assignment of assets to bundles.
-void AssetUpdater::CompleteLocalMap() {
+// Call it when the local map has all files of the server's map. Removes bundles that the server no longer
+// has, and takes over its descriptions of all others.
+void AssetUpdater::AdoptServerMap() {
     auto& localMap = m_localBundlemapParser.bundlemap;
-    std::erase_if(localMap.Items, [this](auto& item) {
+    std::erase_if(localMap.Files, [this](auto& item) {
         return !m_serverBundlemapParser.GetBundleItemFromOriginalName(item.Name);
     });
     localMap.Bundles = m_serverBundlemapParser.bundlemap.Bundles;

@@ -24,23 +24,23 @@ struct AssetUpdateInfo {
     float AveragePerFileTime() const;  // in seconds, of the finished downloads
 };
 
-// Updates the bundles (files with assets) from the resource server. Downloads those that differ from the
-// installed ones to the persistent folder, and saves a bundle map there, which lists the files to use. The
-// new files are used from the next start on.
+// Updates the bundles (files with assets) from the resource server. Saves changed bundles to the persistent
+// folder, and with them a bundle map: it lists the files that the client uses from its next start on. Without
+// this map, the client uses the packaged files, which came with it.
 class AssetUpdater final : public Platform::Object {
 public:
-    // Call it before the bundle map is read. Deletes the downloaded map if it is for another version of the
-    // client or if one of its files is missing. This start then uses the files that came with the client.
+    // Call it before the client reads its bundle map. Deletes the saved map if it is for another version of
+    // the client or if one of its files is missing. The client then uses the packaged files.
     static void DeleteUnusableMap();
-    // The files in the persistent folder that this start or the next update can use. Call it after
-    // DeleteUnusableMap().
+    // The files in the persistent folder that the client or its next update can use. The caller can delete
+    // all others. Call it after DeleteUnusableMap().
     static std::set<std::string> FilesToKeep();
 
-    explicit AssetUpdater(BundlemapParser installedMap);
-    void Update();
-    // Call it if the game can't start with the downloaded files. The next start doesn't use them, and their
-    // map is never installed again. Returns whether a restart can help: false if this start uses only files
-    // that came with the client.
+    explicit AssetUpdater(BundlemapParser currentMap);  // the map that the client has read
+    void Update();                                      // call it in every frame
+    // Call it if the game can't start with the downloaded files. The next start uses the packaged ones. No
+    // update installs the same map again, unless a damaged file was the problem. Returns false if a restart
+    // can't help, since no downloads are in use.
     bool RejectDownloads();
     const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
@@ -49,19 +49,19 @@ private:
         BundleMapItem item;
         std::shared_ptr<Platform::Transfer> transfer;
     };
-    void CheckUpdate();  // requests the server's map
+    void CheckUpdate();  // requests the server's map, to compare it with the local one
     void OnServerMap(const Platform::Transfer& response);
     void BeginUpdateAssets(const SafeAction<>& finish, const SafeAction<const AssetUpdateInfo&>& progress);
     void OnDownloaded(const Download& download);
     bool SaveFile(const BundleMapItem& item, const std::string& bytes);
-    bool InstallExistingFile(const BundleMapItem& item);
+    bool ReuseEarlierDownload(const BundleMapItem& item);  // false if there is none
     bool AddToLocalMap(BundleMapItem item);
     bool ForceSaveBundlemap() const;  // saves the local map
-    void CheckUpdateEnd();
-    void CompleteLocalMap();
+    void CheckUpdateEnd();            // ends the update, after the last download
+    void AdoptServerMap();            // makes the local map list the same bundles as the server's
 
-    bool m_usesDownloads;                    // whether this start uses downloaded files
-    BundlemapParser m_localBundlemapParser;  // the installed bundles, including finished downloads
+    bool m_usesDownloads;                    // whether the client uses downloaded files
+    BundlemapParser m_localBundlemapParser;  // the map for the next start: includes finished downloads
     BundlemapParser m_serverBundlemapParser;
     std::string m_serverMapDigest;
     std::shared_ptr<Platform::Transfer> m_mapTransfer;  // null unless the server's map is being read

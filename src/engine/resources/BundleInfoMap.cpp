@@ -9,8 +9,8 @@ namespace EngineCore {
 
 namespace {
 
-// Writes the binary block of a bundle map: the contents of all bundles, which are files with game assets.
-// BlockReader in BundlemapParser.cpp reads it.
+// Writes the binary block of a bundle map: the assets and dependencies of each bundle, which is a file with
+// game assets. BlockReader in BundlemapParser.cpp reads it.
 class BlockWriter {
 public:
     std::string bytes;
@@ -33,12 +33,12 @@ public:
 
 }  // namespace
 
-// Replaces the file of a bundle by `item`, and takes over the description of its contents from `source`.
+// Adds or replaces a bundle: its file is described by `item`, its contents by an entry of source.Bundles.
 void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& source) {
     auto isSameBundle = [&](auto& other) { return other.Name == item.Name; };
-    std::erase_if(Items, isSameBundle);
+    std::erase_if(Files, isSameBundle);
     std::erase_if(Bundles, isSameBundle);
-    Items.push_back(item);
+    Files.push_back(item);
     std::copy_if(source.Bundles.begin(), source.Bundles.end(), std::back_inserter(Bundles), isSameBundle);
 }
 
@@ -46,14 +46,14 @@ void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const Bu
 // in Base64.
 std::string BundleInfoMap::ToString() const {
     std::string text;
-    for (auto& item : Items)
+    for (auto& item : Files)
         text += item.Name + ':' + item.FinalName + ':' + std::to_string(item.Size) + ':' + item.MD5 + '\n';
     BlockWriter block;
     block.WriteNumber(Bundles.size());
     for (auto& bundle : Bundles) {
         block.WriteText(bundle.Name);
         block.WriteNumber(static_cast<uint32_t>(bundle.Size));
-        block.bytes += static_cast<char>(bundle.CanForceRelease);
+        block.bytes += static_cast<char>(bundle.CanForceRelease);  // The client doesn't use this flag.
         block.WriteTexts(bundle.Assets);
         block.WriteTexts(bundle.Dependencies);
     }

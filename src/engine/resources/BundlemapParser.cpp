@@ -14,8 +14,8 @@ namespace EngineCore {
 
 namespace {
 
-// Reads the binary block of a bundle map: the contents of all bundles, which are files with game assets.
-// BlockWriter in BundleInfoMap.cpp writes it. A read beyond the end fails, and so do all reads after it.
+// Reads the binary block of a bundle map: the assets and dependencies of each bundle, which is a file with
+// game assets. BlockWriter in BundleInfoMap.cpp writes it. After a read beyond the end, all reads fail.
 class BlockReader {
 public:
     explicit BlockReader(std::string_view bytes) : m_unread(bytes) {}
@@ -72,7 +72,7 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
     for (uint32_t count = block.ReadNumber(); count > 0 && !block.Failed(); --count) {
         BundleInfoInfo bundle;
         bundle.Name = block.ReadText();
-        bundle.Size = static_cast<int32_t>(block.ReadNumber());
+        bundle.Size = static_cast<int32_t>(block.ReadNumber());  // of its file
         bundle.CanForceRelease = block.ReadByte() != 0;
         bundle.Assets = block.ReadTexts();
         bundle.Dependencies = block.ReadTexts();
@@ -119,12 +119,12 @@ private:
 
 }  // namespace
 
-// The original name is the name of the bundle. Its file has another name, the final name.
+// The original name is the name of the bundle. Its file can have another name, the final name.
 const BundleMapItem* BundlemapParser::GetBundleItemFromOriginalName(const std::string& originalName) const {
-    auto& items = bundlemap.Items;
+    auto& files = bundlemap.Files;
     auto found =
-        std::find_if(items.begin(), items.end(), [&](auto& item) { return item.Name == originalName; });
-    return found == items.end() ? nullptr : &*found;
+        std::find_if(files.begin(), files.end(), [&](auto& file) { return file.Name == originalName; });
+    return found == files.end() ? nullptr : &*found;
 }
 
 bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError) {
@@ -143,18 +143,18 @@ bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError)
             hasBinaryBlock = true;
             continue;
         }
-        // Each other line describes the file of a bundle: bundle name, file name, size and MD5, separated by
-        // colons. If a bundle has two lines, the first one is used.
+        // Each other line describes the file of a bundle: bundle name, file name, file size and MD5,
+        // separated by colons. If a bundle has two lines, the first one is used.
         auto fields = JsonUtil::StringToStringArray(line, ':');
         auto size =
             fields.size() < 4 ? std::nullopt : Platform::ParseInteger(StringUtils::TrimFull(fields[2]));
         if (!size)
             onError("a broken line: " + line.substr(0, 80));
         else if (bundleNames.insert(fields[0]).second)
-            bundlemap.Items.push_back({fields[0], fields[1], static_cast<int32_t>(*size), fields[3]});
+            bundlemap.Files.push_back({fields[0], fields[1], static_cast<int32_t>(*size), fields[3]});
     }
     CycleRemover(bundlemap.Bundles, onError).RemoveCycles();
-    return hasBinaryBlock || bundlemap.Items.empty();  // A map without files needs no block.
+    return hasBinaryBlock || bundlemap.Files.empty();  // A map without files needs no block.
 }
 
 }  // namespace EngineCore

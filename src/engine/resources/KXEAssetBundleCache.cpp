@@ -11,7 +11,7 @@ namespace EngineCore {
 
 using Platform::Clock;
 
-// BundleInfoResource is a cached bundle with its loaded assets. "Level" in a name means scene.
+// BundleInfoResource is a cached bundle: a file and the assets that were loaded from it.
 
 int64_t BundleInfoResource::Size() const {
     return std::accumulate(assetList.begin(), assetList.end(), int64_t{Info.Size},
@@ -27,10 +27,11 @@ void BundleInfoResource::AddAsset(const std::string& name, const AssetInfo::Asse
     assetList.push_back(std::make_unique<AssetInfo>(name, asset));
 }
 void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
+// Each user of a prefab gets an instance. Instances that are no longer used are kept in a pool.
 void BundleInfoResource::ReleaseRedudantInstance(bool releaseAll) {
     for (auto& asset : assetList) asset->ReleaseRedudantAsset(releaseAll);
 }
-// Only prefabs are instantiated. Their instances belong to the scene that ends, and no longer count as uses.
+// Instances end with their scene, and then no longer count as uses of the prefab.
 void BundleInfoResource::ReleaseInstances() {
     for (auto& asset : assetList)
         if (asset->NeedInstance()) asset->ResetUseCount();
@@ -38,12 +39,14 @@ void BundleInfoResource::ReleaseInstances() {
 bool BundleInfoResource::SurvivalTimeExpired() const {
     return Clock::SinceStart() - hitTime > MinimalSurvivalTime;
 }
+// BundlePersistent keeps the assets and the open file, AssetPersistent only the assets.
 bool BundleInfoResource::CanRelease() const {
     return !IsSceneBundle && !Info.BundlePersistent && !Info.AssetPersistent && SurvivalTimeExpired() &&
            std::all_of(assetList.begin(), assetList.end(),
                        [](auto& asset) { return asset->CanRelease(/*onLevel=*/false); });
 }
-// Whether the bundle can be released when the scene ends. Assets in use don't prevent that.
+// Whether the bundle can be released when a scene ("level") ends. Assets in use don't prevent that, but fonts
+// do, and prefabs whose settings forbid it.
 bool BundleInfoResource::CanReleaseOnLevel() const {
     return !Info.BundlePersistent && !Info.AssetPersistent &&
            std::all_of(assetList.begin(), assetList.end(),
@@ -66,7 +69,7 @@ BundleInfoResource& KXEAssetBundleCache::CacheAssetBundle(const BundleInfo& info
 
 AssetInfo* KXEAssetBundleCache::FindAsset(const std::string& name) const {
     if (auto* bundle = Find(m_bundleOfAsset.GetBundleName(name))) return bundle->Find(name);
-    auto added = addedAssets.find(name);
+    auto added = addedAssets.find(name);  // the assets without a bundle, from AddAsset()
     return added == addedAssets.end() ? nullptr : added->second.get();
 }
 AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
@@ -99,7 +102,7 @@ void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, Relea
     auto* bundle = Find(m_bundleOfAsset.GetBundleName(name));
     if (!bundle) return;
     bundle->releasePriority = priority;
-    ReleaseAssetReference(name, asset);
+    ReleaseAssetReference(name, asset);  // The call also ends the caller's use of the asset.
 }
 
 bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
@@ -108,6 +111,7 @@ bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
         return std::find(dependencies.begin(), dependencies.end(), bundle.Info.Name) != dependencies.end();
     });
 }
+// A priority above the default keeps the bundle: SaveAsset its assets, SaveBundle also its open file.
 bool KXEAssetBundleCache::MustKeep(const BundleInfoResource& bundle) const {
     return bundle.releasePriority >= ReleasePriority::SaveAsset || HasReference(bundle);
 }
@@ -139,7 +143,7 @@ void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, Condition 
 
 void KXEAssetBundleCache::TryGC(bool loaderIsFree) {
     needGC = true;  // If nothing can be collected now, CollectIfDue() does it later.
-    if (loaderIsFree) DoGC(Collection::ReleaseOne);
+    if (loaderIsFree) DoGC(Collection::AtLeastOne);
 }
 void KXEAssetBundleCache::ForceGC() { DoGC(Collection::ReleaseAll); }
 void KXEAssetBundleCache::CollectIfDue() { DoGC(Collection::Regular); }
@@ -149,8 +153,8 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
     bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
     if (!isDue && !releaseAll) return;
     needGC = false;
-    // Close the files of unused bundles. Their loaded assets stay. A bundle from which a scene was loaded
-    // (IsDependency) keeps its file open.
+    // Close the files of unused bundles. Their loaded assets stay. If a scene was ever loaded from a bundle
+    // (IsDependency), its file stays open. IsSceneBundle is only true while that scene is loaded.
     for (auto& bundle : cachedBundles)
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
@@ -158,7 +162,7 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
     if (CachedSize() <= PreferedCacheSize && collection == Collection::Regular) return;
 
     lastGCTime = Clock::SinceStart();
-    for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(releaseAll);
+    for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(/*releaseAll=*/releaseAll);
     double targetSize = releaseAll ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor;
     Release(targetSize, /*atLeastOne=*/true, [](auto& bundle) { return bundle.CanRelease(); });
     // Collect again later: more bundles can be released once their survival time is over.

@@ -26,7 +26,7 @@ struct BundleInfoResource {
     const BundleInfo& Info;                  // from the bundle map, which lists all bundles
     std::shared_ptr<Platform::Bundle> file;  // null after the file was closed; loaded assets stay
     std::vector<std::unique_ptr<AssetInfo>> assetList = {};
-    bool IsSceneBundle = false;  // its scene is loaded
+    bool IsSceneBundle = false;  // true while a scene from it is loaded
     ReleasePriority releasePriority = ReleasePriority::Default;
     double hitTime = 0;  // time of the last use, from Clock::SinceStart()
 
@@ -35,14 +35,15 @@ struct BundleInfoResource {
     // Replaces an asset of the same name.
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);
     void Touch();  // records a use
-    // Destroys prefab instances that are kept for reuse: all of them, or a surplus.
+    // Destroys unused prefab instances, which are kept in a pool: the whole pool, or a surplus.
     void ReleaseRedudantInstance(bool releaseAll);
-    void ReleaseInstances();           // resets the use counts of prefabs after a scene has ended
+    void ReleaseInstances();           // stops counting instances as uses, since their scene has ended
     bool SurvivalTimeExpired() const;  // unused for MinimalSurvivalTime
     // Whether the bundle can be released during a scene: only if its survival time has expired and none of
     // its assets is in use.
     bool CanRelease() const;
-    // Whether it can be released when a scene ("level") ends. Assets in use don't prevent that.
+    // Whether it can be released when a scene ("level") ends: also with assets in use, but not with a font or
+    // a prefab that must stay (see AssetInfo::CanRelease).
     bool CanReleaseOnLevel() const;
 };
 
@@ -66,10 +67,11 @@ public:
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // for an asset without a bundle
     // False if the asset isn't cached.
     bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);
-    // Drops an asset unless it is in use. With force, its pooled instances are destroyed in any case. False
-    // if the asset isn't cached.
+    // Drops an asset with its pool of unused instances. Does nothing if the asset is in use; with force, it
+    // empties the pool even then. False if the asset isn't cached.
     bool RemoveAsset(const std::string& name, bool force);
-    // Applies to the asset's bundle until that is released. Also releases the given asset.
+    // Sets the priority of the asset's bundle until that is released. Also ends the caller's use of the
+    // asset, like ReleaseAssetReference(). Does nothing if the bundle isn't cached.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                  const AssetInfo::Asset& asset);
 
@@ -78,8 +80,10 @@ public:
     // Releases at least one bundle if possible. While files are being read, and for MinimalGCInterval after
     // the last collection, it only requests a regular collection for later.
     void TryGC(bool loaderIsFree);
-    void ForceGC();                     // releases all bundles that have been unused for 15 s
-    void ReleaseCacheHasNoReference();  // call it when a scene ends
+    void ForceGC();  // releases all bundles that have been unused for 15 s
+    // Call it when a scene ends. If the cache is nearly full, releases the bundles of that scene and then
+    // others, even if their assets are in use.
+    void ReleaseCacheHasNoReference();
 
     int64_t CachedSize() const;
     size_t CachedBundleCount() const { return cachedBundles.size(); }
@@ -89,7 +93,7 @@ public:
 private:
     enum class Collection {
         Regular,     // releases bundles only if the cache is over its budget
-        ReleaseOne,  // releases at least one
+        AtLeastOne,  // releases one even if the cache is within its budget
         ReleaseAll,  // releases all that are unused, without waiting for MinimalGCInterval
     };
     void DoGC(Collection collection);

@@ -9,10 +9,7 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// A bundle is a file with assets. Parts of ResourceMgr:
-//   rim: finds the bundle of an asset
-//   rbl: finds the description of a bundle
-//   glm: reads bundle files
+// A bundle is a file with assets. `glm` reads these files, and `cache` keeps the loaded assets.
 
 // Bundles whose assets are loaded at the same time. With a single one, worker threads idle and the start of
 // the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
@@ -22,6 +19,7 @@ void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& asset, cons
                                                   LoadPriority priority) {
     auto firstWithLowerPriority = std::find_if(assetLoadedCallbacks.begin(), assetLoadedCallbacks.end(),
                                                [&](auto& request) { return request.priority < priority; });
+    // Storing the receiver keeps it alive until the call.
     assetLoadedCallbacks.insert(firstWithLowerPriority, {asset, callback, callback.Receiver(), priority});
 }
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& bundle, const BundleCallback& callback) {
@@ -47,34 +45,35 @@ bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
     });
 }
 
-void KXEAssetBundleCacheManager::LoadAsset(const std::string& asset, LoadPriority priority) {
-    auto& bundle = m_mgr.rim.GetBundleName(asset);
+void KXEAssetBundleCacheManager::QueueAsset(const std::string& asset, LoadPriority priority) {
+    auto& bundle = m_mgr.GetBundleName(asset);
     if (bundle.empty()) return FailRequests(asset);
     auto loading = std::find_if(assetLoading.begin(), assetLoading.end(),
                                 [&](auto& other) { return other.BundleName == bundle; });
     if (loading == assetLoading.end()) {
         auto* cached = m_mgr.cache.Find(bundle);
-        if (!cached || !cached->file) return m_mgr.glm.AddLoader(bundle, priority, /*fileOnly=*/false);
+        if (!cached || !cached->file) return m_mgr.glm.AddLoader(bundle, priority, /*skipAssets=*/false);
         loading = assetLoading.insert(loading, {bundle, cached->file});
     }
-    loading->Requests.try_emplace(asset);  // StartLoadAssets() starts it.
+    loading->Requests.try_emplace(asset);  // StartLoadAssets() loads it.
 }
 
 void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     auto& bundle = resource.Name;
     auto& file = resource.AssetBundle;
-    auto& description = *m_mgr.rbl.GetBundle(bundle);
+    auto& description = *m_mgr.GetBundle(bundle);
     auto* cached = m_mgr.cache.Find(bundle);
     if (!file) {
         // An asset can be in several bundles. GetBundleName() returns the one from which it is loaded.
         for (auto& asset : description.Assets)
-            if (m_mgr.rim.GetBundleName(asset) == bundle) FailRequests(asset);
+            if (m_mgr.GetBundleName(asset) == bundle) FailRequests(asset);
     } else if (cached) {
         cached->file = file;  // The cache had closed it, and a request needs it again.
     } else if (resource.DependencyResource || file->HoldsScene()) {
-        // Each asset is loaded when it is requested, and doesn't wait for the others.
+        // Cache the bundle without its assets. Each one is loaded when it is requested.
         m_mgr.cache.CacheAssetBundle(description, file);
     } else {
+        // Load all assets of the bundle. OnGotAssets() then caches it and calls back.
         auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundle, file});
         for (auto& asset : description.Assets) loading.Requests.try_emplace(asset);
         return StartLoadAssets();
@@ -94,15 +93,15 @@ void KXEAssetBundleCacheManager::StartLoadAssets() {
 void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& loaded) {
     auto& bundle = loaded.BundleName;
     auto* cached = m_mgr.cache.Find(bundle);
-    if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.rbl.GetBundle(bundle), loaded.file);
+    if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.GetBundle(bundle), loaded.file);
     for (auto& [asset, load] : loaded.Requests) cached->AddAsset(asset, load->asset);
     for (auto& [asset, load] : loaded.Requests)
         if (!load->asset) FailRequests(asset);
     InvokeBundleLoaded(bundle, loaded.file);
 }
 
-// Calls back for each request whose asset has loaded, and starts to load the other assets. Callbacks may add
-// and cancel requests. So the loop only clears finished requests, and they are removed after it.
+// Calls back for each request whose asset has loaded, and queues the other assets for loading. Callbacks may
+// add and cancel requests. So the loop only clears finished requests, and they are removed after it.
 void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     std::map<std::string, int> newInstances;  // in this frame, by asset name
     for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
@@ -110,7 +109,7 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
         if (!queued.callback.IsCallable()) continue;
         auto* cached = m_mgr.cache.GetAssetInCache(queued.asset);
         if (!cached || !cached->AssetValid()) {
-            LoadAsset(queued.asset, queued.priority);
+            QueueAsset(queued.asset, queued.priority);
             continue;
         }
         // Each user of a prefab gets an instance: a released one from the pool, or a new one. Requests that

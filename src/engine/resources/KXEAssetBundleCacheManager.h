@@ -18,12 +18,14 @@ struct Resource;
 class KXEAssetBundleCacheManager {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
-    // The Bundle is null if its file can't be read, or was closed after the assets had loaded.
+    // The Bundle is null if its file can't be read. It is also null if the cache has the bundle's assets, but
+    // has closed the file.
     using BundleCallback = SafeAction<const std::string& /*bundle*/, std::shared_ptr<Platform::Bundle>>;
 
     explicit KXEAssetBundleCacheManager(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    int MaximalInstantiationPerFrame = 1;  // new instances of each prefab; more would make frames long
+    // How many new instances of each prefab Update() creates for requests. More would make a frame long.
+    int MaximalInstantiationPerFrame = 1;
 
     // Queues a request for an asset. The callback runs in a later frame.
     void AddCallbackToDic(const std::string& asset, const AssetCallback& callback, LoadPriority priority);
@@ -48,18 +50,20 @@ private:
     struct AssetBundleAssetLoadingInfo {
         std::string BundleName;
         std::shared_ptr<Platform::Bundle> file;
-        // By asset name. Null until loading starts, which waits while too many other bundles are loading.
+        // By asset name. A value is null until its asset starts to load, which waits while too many other
+        // bundles are loading.
         std::map<std::string, std::shared_ptr<Platform::AssetLoad>> Requests = {};
 
         bool AllDone() const;
     };
 
     // Queues the asset for loading. If the file of its bundle isn't open, requests that file instead.
-    void LoadAsset(const std::string& asset, LoadPriority priority);
+    void QueueAsset(const std::string& asset, LoadPriority priority);
     void StartLoadAssets();  // starts to load queued assets
+    // Adds the loaded assets of a bundle to the cache.
     void OnGotAssets(const AssetBundleAssetLoadingInfo& loaded);
-    void InvokeAssetLoaded();
-    void FailRequests(std::string asset);
+    void InvokeAssetLoaded();              // answers requests for cached assets
+    void FailRequests(std::string asset);  // answers requests without an asset
     void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
 
     ResourceMgr& m_mgr;

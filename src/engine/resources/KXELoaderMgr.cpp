@@ -8,26 +8,26 @@ namespace EngineCore {
 
 static constexpr int mMaxLoader = 2;  // bundles (files with assets) that are read at the same time
 
-void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool fileOnly) {
-    if (auto* loading = RaisePriority(bundle, priority)) {
-        // DependencyResource: load no assets from the file. It stays set only if all requests agree.
-        loading->DependencyResource = loading->DependencyResource && fileOnly;
+void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool skipAssets) {
+    if (auto* loading = RaisePriorityIfLoading(bundle, priority)) {
+        // DependencyResource has the value of skipAssets. It stays true only if all requests skip the assets.
+        loading->DependencyResource = loading->DependencyResource && skipAssets;
         return;
     }
     // The constructor of ResourceLoader adds loaders for the bundle's dependencies. So these come first in
     // the list.
-    mListLoader.push_back(std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, fileOnly}));
+    mListLoader.push_back(std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, skipAssets}));
 }
 
-Resource* KXELoaderMgr::RaisePriority(const std::string& bundle, LoadPriority priority) {
+Resource* KXELoaderMgr::RaisePriorityIfLoading(const std::string& bundle, LoadPriority priority) {
     auto found = std::find_if(mListLoader.begin(), mListLoader.end(),
                               [&](auto& loader) { return loader->resource.Name == bundle; });
     if (found == mListLoader.end()) return nullptr;
     auto& resource = (*found)->resource;
     if (resource.Priority < priority) {
         resource.Priority = priority;
-        for (auto& dependency : m_mgr.rbl.GetBundle(bundle)->Dependencies)
-            RaisePriority(dependency, priority);
+        for (auto& dependency : m_mgr.GetBundle(bundle)->Dependencies)
+            RaisePriorityIfLoading(dependency, priority);
     }
     return &resource;
 }

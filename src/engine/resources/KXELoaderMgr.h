@@ -11,12 +11,14 @@ public:
     explicit KXELoaderMgr(ResourceMgr& mgr) : m_mgr(mgr) {}
 
     // If the bundle is loading already, this raises its priority and that of its dependencies if necessary.
-    void AddLoader(const std::string& bundle, LoadPriority priority, bool fileOnly);
+    // With skipAssets, its file is opened, but no assets are loaded from it.
+    void AddLoader(const std::string& bundle, LoadPriority priority, bool skipAssets);
     bool IsFree() const { return mListLoader.empty(); }
     void Update();
 
 private:
-    Resource* RaisePriority(const std::string& bundle, LoadPriority priority);  // null if it isn't loading
+    // Returns null if the bundle isn't loading.
+    Resource* RaisePriorityIfLoading(const std::string& bundle, LoadPriority priority);
 
     ResourceMgr& m_mgr;
     std::vector<std::unique_ptr<ResourceLoader>> mListLoader;

@@ -12,7 +12,7 @@ using namespace Platform;
 using namespace EngineCoreEvents;
 
 // With a ParticleMaterialName, the component gives that material to the object's particles and then removes
-// itself. Otherwise it calls OnDestroyHandler when LifeTime has run out.
+// itself. Otherwise, if AutoDestory is set, it calls OnDestroyHandler when LifeTime has run out.
 void ResConfig::Awake() {
     if (ParticleMaterialName.empty()) return;
     Owner()->SetActive(false);  // until the material has loaded
@@ -47,7 +47,7 @@ void ResConfig::Update() {
 
 void ResConfig::VisitFields(FieldVisitor& fields) {
     fields("AutoDestory", AutoDestory);
-    fields("ReleaseOnLevelLoaded", ReleaseOnLevelLoaded);  // used by AssetInfo
+    fields("ReleaseOnLevelLoaded", ReleaseOnLevelLoaded);  // lets the cache drop the prefab after a scene
     fields("LifeTime", LifeTime);
     fields("Paused", Paused);
     fields("ParticleMaterialName", ParticleMaterialName);

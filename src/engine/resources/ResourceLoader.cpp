@@ -12,17 +12,16 @@ using namespace Platform;
 
 static constexpr double MaxLoadTime = 30;  // A read is restarted after so many seconds without progress.
 
-// Requests the dependencies of the bundle. Parts of ResourceMgr: `rbl` finds the description of a bundle, and
-// `abg` loads bundles.
+// Requests the dependencies of the bundle, which is a file with assets. `abg` loads bundles.
 ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
     : resource(std::move(requested)), m_mgr(mgr) {
-    auto& dependencies = mgr.rbl.GetBundle(resource.Name)->Dependencies;
+    auto& dependencies = mgr.GetBundle(resource.Name)->Dependencies;
     auto pending = pendingDependencies;
     pending->insert(dependencies.begin(), dependencies.end());
     for (auto& dependency : dependencies)
         // The callback also runs if the dependency is broken. The bundle is then loaded without it.
         mgr.abg.PreloadBundle(dependency, Bind([pending, dependency] { pending->erase(dependency); }),
-                              resource.Priority, /*fileOnly=*/true);
+                              resource.Priority, /*skipAssets=*/true);
 }
 
 void ResourceLoader::Update() {
@@ -32,7 +31,7 @@ void ResourceLoader::Update() {
         mState = MultiLoaderState::Done;
         resource.AssetBundle = m_openResult->bundle;
         if (!resource.AssetBundle) HandleBrokenFile();
-    } else if (!RecordProgress()) {
+    } else if (!IsProgressing()) {
         BeginLoad();  // The read has stalled: start a new one.
     }
 }
@@ -55,7 +54,7 @@ void ResourceLoader::BeginLoad() {
     m_transfer = Transfer::File(WWWUtil::GetPathNew(mRealName), open);
 }
 
-bool ResourceLoader::RecordProgress() {
+bool ResourceLoader::IsProgressing() {
     double now = Clock::SinceStart();
     float previousProgress = std::exchange(mLastProgress, m_transfer->Progress());
     if (mLastProgress != previousProgress) m_lastProgressTime = now;
@@ -65,8 +64,8 @@ bool ResourceLoader::RecordProgress() {
 void ResourceLoader::HandleBrokenFile() const {
     auto& error = m_transfer->Error().empty() ? m_openResult->error : m_transfer->Error();
     DebugUtil::LogErrorFormat("bundle {0} can't be used: {1}", {WWWUtil::GetPathNew(mRealName), error});
-    // Delete a downloaded file, so that the next update downloads it again. Without a resource server
-    // (DynamicResource), there are no downloads.
+    // Delete a downloaded file, so that the next update downloads it again. There are only downloads if there
+    // is a resource server: then DynamicResource() is true.
     if (EngineDelegateCore::DynamicResource()) Folders::Persistent().Delete(mRealName);
 }
 

@@ -31,7 +31,7 @@ private:
         std::string error;
     };
     void BeginLoad();
-    bool RecordProgress();  // false if the read has stalled
+    bool IsProgressing();  // false if the read has stalled
     void HandleBrokenFile() const;
 
     ResourceMgr& m_mgr;

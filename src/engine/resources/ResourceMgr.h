@@ -18,13 +18,13 @@ class ResourceMgr {
 public:
     // The bundle map, which lists all bundles with their files and assets. It is read once, at the start.
     BundlemapParser m_localBundlemapParser;
-    ResBundleList rbl;                    // finds bundles by name
-    ResIdxMap rim;                        // finds the bundle of an asset
+    ResBundleList rbl;                    // the index for GetBundle()
+    ResIdxMap rim;                        // the index for GetBundleName()
     Platform::Ref<AssetUpdater> updater;  // downloads newer bundles; null until the bundle map has been read
 
     WWWFileGroup wfg;                            // files outside of bundles
     KXEAssetBundleCache cache{rim};              // loaded bundles and assets
-    KXEAssetBundleCacheManager cacheMgr{*this};  // queue of requests
+    KXEAssetBundleCacheManager cacheMgr{*this};  // queues requests, and loads their assets into the cache
     AssetBundleGroup abg{*this};                 // entry point for requests
     SceneBundleGroup sbg{*this};                 // scenes
     KXEStringDelegate gsd{*this};                // contents of text assets
@@ -32,6 +32,9 @@ public:
 
     void LoadBundleMap();                                  // starts to read it
     bool HasInitialized() const { return bool(updater); }  // whether the bundle map has been read
+    // The bundle of an asset or a scene; empty if unknown.
+    const std::string& GetBundleName(const std::string& asset) const { return rim.GetBundleName(asset); }
+    BundleInfo* GetBundle(const std::string& name) { return rbl.GetBundle(name); }  // null if unknown
     // Returns an asset to the cache. If the cache no longer has it, an instance of a prefab is destroyed.
     void ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset);
     void OnLeaveScene();  // releases what the cache kept for the scene

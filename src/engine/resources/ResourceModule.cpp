@@ -13,14 +13,10 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
-// Parts of ResourceMgr:
-//   rim: finds the bundle of an asset (a bundle is a file with assets)
-//   rbl: finds the description of a bundle
-//   abg: loads bundles
-//   sbg: loads scenes
+// A bundle is a file with assets. Parts of ResourceMgr: `abg` loads bundles, and `sbg` loads scenes.
 
 void ResourceModule::Start() {
-    AssetUpdater::DeleteUnusableMap();  // a downloaded bundle map that is outdated or incomplete
+    AssetUpdater::DeleteUnusableMap();  // the list of downloaded bundles, if it is outdated or incomplete
     auto downloads = AssetUpdater::FilesToKeep();
     auto deleteOldFiles = [&] {  // all but logs and usable downloads
         for (auto& name : Folders::Persistent().Files())
@@ -52,7 +48,7 @@ void ResourceModule::Start() {
 }
 
 bool ResourceModule::Knows(const std::string& name) {
-    return resourceMgr.rbl.GetBundle(name) || !resourceMgr.rim.GetBundleName(name).empty();
+    return resourceMgr.GetBundle(name) || !resourceMgr.GetBundleName(name).empty();
 }
 
 void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset& asset) {
@@ -71,14 +67,17 @@ void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAct
         bool isLoaded = Cache().Find(bundle);  // false if its file is missing or broken
         callback(isLoaded);
     };
+    // `name` is that of an asset. PreloadBundle() finds its bundle.
     PreloadBundle(name, Bind(callback.Receiver().Raw(), onBundle), LoadPriority::Default);
 }
 
+// Makes the cache keep the assets of a bundle. Its file can still be closed.
 void ResourceModule::SetAssetPersistent(const std::string& bundle) {
-    if (auto* info = resourceMgr.rbl.GetBundle(bundle)) info->AssetPersistent = true;
+    if (auto* info = resourceMgr.GetBundle(bundle)) info->AssetPersistent = true;
 }
+// Makes the cache keep the assets of a bundle and its open file.
 void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
-    if (auto* info = resourceMgr.rbl.GetBundle(bundle)) info->BundlePersistent = true;
+    if (auto* info = resourceMgr.GetBundle(bundle)) info->BundlePersistent = true;
 }
 
 void ResourceModule::Update() {
@@ -94,15 +93,16 @@ void ResourceModule::OnLeaveScene() {
     resourceMgr.OnLeaveScene();
 }
 
+// In spite of its name, it replaces the active scene. Only the entry scene always stays.
 void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded) {
     OnLeaveScene();
     resourceMgr.sbg.GetScene(name, loaded);
 }
 
 void ResourceModule::RestartOrQuit(const std::string& error) {
-    Log::Fatal(error);
+    Log::Fatal(error);                        // only writes the log
     if (FrameLoop::restartRequested) return;  // because of an earlier error
-    // If this start uses downloaded files, the next one doesn't, and can succeed.
+    // RejectDownloads() makes the next start ignore downloaded files. False if none are in use.
     if (resourceMgr.updater && resourceMgr.updater->RejectDownloads())
         FrameLoop::RequestRestart();
     else

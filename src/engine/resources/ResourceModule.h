@@ -22,6 +22,8 @@ public:
     void Start() override;
     void Update() override;
 
+    // Parts of ResourceMgr: `abg` loads assets and bundles, `gsd` text assets, `wfg` other files. `cacheMgr`
+    // queues the requests, `cache` holds what has been loaded, and `glm` reads the bundle files.
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
         resourceMgr.abg.GetAsset(name, callback, priority);
     }
@@ -34,7 +36,8 @@ public:
     // Makes an asset available that belongs to no bundle. If a cached bundle has an asset of the same name,
     // that one is used instead.
     void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
-    // Sets what the cache keeps of the asset's bundle even if it is unused. Also releases the asset.
+    // Releases an asset, and sets what the cache keeps of its bundle even if that is unused. Has no effect if
+    // the bundle isn't cached.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset) {
         Cache().SetAssetReleasePriority(name, priority, asset);
     }
@@ -43,7 +46,7 @@ public:
         resourceMgr.wfg.GetTextFile(name, callback);
     }
     void GetByteFile(const std::string& name, const TextCallback& callback) { GetText(name, callback); }
-    // Gets the contents of a text asset; no text if the asset is missing.
+    // Gets the contents of a text asset. The callback gets nullopt if the asset is missing.
     void GetString(const std::string& name, const TextCallback& callback) {
         resourceMgr.gsd.GetString(name, callback);
     }
@@ -62,12 +65,12 @@ public:
     // Unloads the active scene, unless it is the entry scene, and cancels the loading of another one.
     void OnLeaveScene();
 
-    // Call it when the client can't run because of an asset, and say in `error` why. If this start uses
-    // downloaded files, the client restarts without them. Otherwise it quits.
+    // Call it when the client can't run because of an asset, and say in `error` why. If the client is using
+    // downloaded files, it restarts without them. Otherwise it quits.
     void RestartOrQuit(const std::string& error);
 
     // Releases at least one unused bundle if possible, but none while bundles are loading.
-    void TryGCCache() { Cache().TryGC(resourceMgr.glm.IsFree()); }
+    void TryGCCache() { Cache().TryGC(/*loaderIsFree=*/resourceMgr.glm.IsFree()); }
     KXEAssetBundleCache& Cache() { return resourceMgr.cache; }
     // Progress of the download of newer bundles. Call it only once the module has started.
     const AssetUpdateInfo& UpdateInfo() const { return resourceMgr.updater->Info(); }

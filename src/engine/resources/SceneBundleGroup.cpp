@@ -10,38 +10,36 @@ namespace EngineCore {
 using namespace Platform;
 
 // A bundle is a file with assets and scenes. Parts of ResourceMgr:
-//   rim: finds the bundle of an asset or a scene
-//   rbl: finds the description of a bundle
 //   abg: loads bundles
+//   cache: the loaded bundles
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
     m_request = {name, onLoaded};  // replaces an earlier request
-    auto bundleName = m_mgr.rim.GetBundleName(name);
+    auto bundleName = m_mgr.GetBundleName(name);
     // Some scenes are listed with the extension.
-    if (bundleName.empty()) bundleName = m_mgr.rim.GetBundleName(name + ".scene");
+    if (bundleName.empty()) bundleName = m_mgr.GetBundleName(name + ".scene");
     if (bundleName.empty()) {
         DebugUtil::LogError("can not find scene: ", name);
         return FailRequest(name);
     }
-    auto onBundle = [this, name](const std::string& loadedName, const std::shared_ptr<Bundle>& bundle) {
-        OnLoadAssetBundle(name, loadedName, bundle);
+    auto onBundle = [this, name](const std::string& bundle, const std::shared_ptr<Bundle>& file) {
+        OnLoadAssetBundle(name, bundle, file);
     };
-    // fileOnly: opens the bundle without loading its assets.
     m_mgr.abg.PreloadBundle(bundleName, Bind(onBundle), LoadPriority::MostPrior,
-                            /*fileOnly=*/true);
+                            /*skipAssets=*/true);
 }
 
-void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::string& bundleName,
-                                         const std::shared_ptr<Bundle>& bundle) {
-    if (!bundle) return FailRequest(name);
-    if (auto* cached = m_mgr.cache.Find(bundleName)) {
+void SceneBundleGroup::OnLoadAssetBundle(const std::string& scene, const std::string& bundle,
+                                         const std::shared_ptr<Bundle>& file) {
+    if (!file) return FailRequest(scene);
+    if (auto* cached = m_mgr.cache.Find(bundle)) {
         cached->IsSceneBundle = true;
         cached->Touch();
     }
-    m_mgr.rbl.GetBundle(bundleName)->IsDependency = true;  // makes the cache keep the file open
+    m_mgr.GetBundle(bundle)->IsDependency = true;  // makes the cache keep the file open
     // A newer request may have replaced this one. If the scene is still loading for an earlier request,
     // OnSceneLoaded() also answers this one.
-    if (IsRequested(name) && !m_loading.contains(name)) m_loading.emplace(name, bundle->LoadScene(name));
+    if (IsRequested(scene) && !m_loading.contains(scene)) m_loading.emplace(scene, file->LoadScene(scene));
 }
 
 void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
@@ -62,6 +60,7 @@ void SceneBundleGroup::Update() {
 void SceneBundleGroup::FailRequest(const std::string& name) {
     if (!IsRequested(name)) return;
     m_request.reset();
+    // Ends the player's session. Raised for a missing scene, too.
     EngineCoreEvents::BridgeEvent::OnAssetBroken(name);
 }
 

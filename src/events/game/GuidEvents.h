@@ -20,15 +20,17 @@ namespace GameEvents::UI_Guid_Event {
 using Platform::Vec2;
 using Platform::Vec3;
 
-// A guide that is complete waits for the other guides of its group. Then they end together.
-inline constinit SafeAction<int64_t /*guide*/> OnGuidNewComplete;   // the guide is complete, or has ended
-inline constinit SafeAction<int64_t /*next guide*/> OnGuidNewNext;  // a guide has ended
-inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;        // a request to end the guide
+// A guide that is complete waits for the other guides of its group. When all are complete, they end together.
+// Raised when a guide is complete, and again when it ends.
+inline constinit SafeAction<int64_t /*guide*/> OnGuidNewComplete;
+// Raised when a guide ends. Passes the guide that follows it; 0 if there is none.
+inline constinit SafeAction<int64_t /*next guide*/> OnGuidNewNext;
+inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;  // a request to end the guide
 // A node is a named condition for which steps can wait.
 inline constinit SafeAction<const std::string& /*node*/, NodeStatus> OnGuidNewNodeStatusChange;
 
 inline constinit SafeAction<const std::vector<std::vector<Vec2>>& /*corners of the holes*/,
-                            const std::vector<MaskEmptyType>&, MaskAnimType,
+                            const std::vector<MaskEmptyType>& /*shapes of the holes*/, MaskAnimType,
                             const std::string& /*button that gets a tap in the hole*/, bool /*long press*/>
     OnShowMask;
 inline constinit SafeAction<const Vec2& /*world*/, bool /*in the hole*/> OnMaskClick;  // a tap on the mask
@@ -56,7 +58,7 @@ inline constinit SafeAction<bool /*destroy*/> OnClearMaskEffect;
 inline constinit SafeAction<> OnClearGuid;  // removes everything that the guides show
 
 inline constinit SafeAction<> OnSceneShowResult;  // shows the rewards of a search, which the guide held back
-inline constinit SafeAction<bool /*won*/> OnFindSceneResult;
+inline constinit SafeAction<bool /*won*/> OnFindSceneResult;  // a search has ended
 // An officer whom the player can choose for a search has come to the front of the carousel.
 inline constinit SafeAction<int32_t /*index in the carousel*/> OnSelectPolice;
 
@@ -68,8 +70,11 @@ inline constinit SafeAction<int32_t /*new icon*/> OnMainIconStartMove;          
 inline constinit SafeAction<int32_t /*new icon*/> OnMainIconMoveComplete;         // the others have made room
 inline constinit SafeAction<int32_t /*new icon*/> OnMainIconUnLockComplete;       // the animation has ended
 
-// The player has chosen a portrait in the comic for new players.
-inline constinit SafeAction<const std::string& /*head*/, const std::string& /*comic*/, const Vec3& /*world*/>
+// The player has chosen a portrait in the comic for new players. There is one picture of it for the player's
+// profile and one for the comic.
+inline constinit SafeAction<const std::string& /*asset for the profile*/,
+                            const std::string& /*asset for the comic*/,
+                            const Vec3& /*world position of the portrait*/>
     OnStartCartoonSelectHead;
 // An item in a window, such as a tab, has been opened.
 inline constinit SafeAction<const std::string& /*window*/, const std::string& /*item*/> OnOnpenFrame;

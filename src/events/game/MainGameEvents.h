@@ -32,26 +32,26 @@ inline constinit SafeAction<bool /*true: seconds, false: per cent of the time le
 
 inline constinit SafeAction<Platform::Weak<SceneItemEntity>> OnPickedSceneObject;
 // The player has tapped a place without an item.
-inline constinit SafeAction<float /*real time*/, const Vec2& /*screen*/> OnErrorTouch;
+inline constinit SafeAction<float /*seconds since the client's start*/, const Vec2& /*screen*/> OnErrorTouch;
 // Too many such taps cost time.
 inline constinit SafeAction<float /*penalty in seconds*/, const Vec2& /*screen*/, float /*seconds left*/>
     OnPunish;
 
+// The last type of a SafeFunc is that of its result.
 inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskItemEntityList;  // all to find
 inline constinit SafeFunc<Items> GetFoundTaskItemEntityList;
 inline constinit SafeFunc<Items> GetCurrentFindingEntities;                          // the listed ones
 inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;  // lists more items
-inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones not found yet
+inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones still to find
 inline constinit SafeFunc<const std::string& /*its EntityId*/, bool> IsSceneItemFound;
 
 // Turns the camera until the point is visible. If the camera shows the room behind a door and the point isn't
 // there, returns to the main room first.
 inline constinit SafeAction<const Platform::Vec3& /*point*/> TurnViewTo;
 
-// Skills of officers and tools. Hints mark items that haven't been found yet: RequestHintSceneItemList
-// chooses the items, and NotifyHintSceneItemEntityList shows the marks. A hint may turn the view to the items
-// if the player used a tool. Skills of officers start by themselves, and must not turn the view while the
-// player taps.
+// Effects of tools and of the player's officers, who help by themselves. Hints mark items that are still to
+// find: RequestHintSceneItemList chooses them, and NotifyHintSceneItemEntityList shows the marks. Only hints
+// of tools may turn the view to the items: an officer's hint could turn it while the player taps.
 inline constinit SafeAction<int32_t /*count*/, bool /*turns the view*/> RequestHintSceneItemList;
 inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSceneItemEntityList;
 // A light sweeps over the screen and marks the items.

@@ -18,7 +18,7 @@ enum class ShopType;
 namespace GameEvents::UIEvents::UI_Shop_Event {
 
 // The player has selected an offer in the shop's window.
-inline constinit SafeAction<int64_t /*offer*/, Platform::Weak<Platform::Transform>> OnChooseItem;
+inline constinit SafeAction<int64_t /*offer*/, Platform::Weak<Platform::Transform> /*its cell*/> OnChooseItem;
 
 }  // namespace GameEvents::UIEvents::UI_Shop_Event
 
@@ -34,7 +34,7 @@ inline constinit SafeAction<> OnOK;
 // has arrived. An offer can contain several identical props.
 namespace GameEvents::BuyEvent {
 
-inline constinit SafeAction<int64_t /*offer*/, int32_t /*number of offers*/, int32_t /*number of props*/,
+inline constinit SafeAction<int64_t /*offer*/, int32_t /*number of offers*/, int32_t /*props in all of them*/,
                             ShopType>
     OnShopReq;
 inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;
@@ -46,9 +46,9 @@ namespace GameEvents::IAPEvents {
 
 // Starts a purchase.
 inline constinit SafeAction<const std::string& /*text key of the product's name*/> Sys_BuyProductEvent;
-// Returns the price as a text; empty if the store doesn't have the product. Unlike Sys_BuyProductEvent, this
-// takes the translated name.
-inline constinit SafeFunc<const std::string& /*product*/, std::string> Sys_GetPriceEvent;
+// Returns the price as a text; empty if the store doesn't have the product.
+inline constinit SafeFunc<const std::string& /*translated name of the product*/, std::string>
+    Sys_GetPriceEvent;
 
 }  // namespace GameEvents::IAPEvents
 }  // namespace QuarinGame

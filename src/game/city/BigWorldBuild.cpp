@@ -28,14 +28,14 @@ using namespace Platform;
 using EngineCore::TimeModule;
 
 BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& node,
-                             const CityMaterials& materials, const Ref<Material>& unlockMaterial,
-                             const Weak<KXGUI::ParticleScale>& unlockEffect)
+                             const CityMaterials& materials, const Ref<Material>& animationMaterial,
+                             const Weak<KXGUI::ParticleScale>& unlockParticles)
     : m_confBuild(row),
       m_buildObj(node),
       m_buildWall(node->Find("wall")),
       m_cacheMaterial(materials),
-      m_unlockMaterial(unlockMaterial),
-      m_unLockEffect(unlockEffect) {
+      m_unlockMaterial(animationMaterial),
+      m_unLockEffect(unlockParticles) {
     if (m_buildWall)
         m_buildWall->SetActive(false);
     else
@@ -57,7 +57,7 @@ void BigWorldBuild::LockBuildStatus(int32_t status) {
     auto animation = m_buildObj->Get<BigWorldGroupData>();  // the unlock animation
     if (animation && animation->IsPlaying()) return;        // OnUnlockAnimationOver() will set the same look.
     BuildWallActive(false);
-    UnLockBuildEffect();                   // sets the materials of the unlocked building
+    UnLockBuildEffect();
     if (animation) DestroyNow(animation);  // An unlocked building doesn't need it any more.
 }
 
@@ -87,6 +87,7 @@ void BigWorldBuild::ChangeBuildMaterial(
     }
 }
 
+// Sets the materials of the unlocked building.
 void BigWorldBuild::UnLockBuildEffect() {
     ChangeBuildMaterial(
         [](MeshRenderer& renderer, const Ref<Material>& material) { renderer.SetSharedMaterial(material); });
@@ -94,14 +95,14 @@ void BigWorldBuild::UnLockBuildEffect() {
 
 void BigWorldBuild::OnBuildClick() {
     // Until the tutorial has introduced the city, buildings don't react.
-    if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::Town)) return;
+    if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::City)) return;
     // accessibles is 0 if the building has no content yet.
     if (!m_confBuild.accessibles) return PopUpManager::OpenNormalOnePop("group_unlock_future_tips");
     if (m_status == canUnlock)
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
     if (m_status == unlocked) return;
-    // The message only names the level if there is no unlock task, or no function that could check it.
+    // Without an unlock task, or without the hook that checks tasks, the message names only the level.
     if (m_confBuild.unlockTask <= 0 || !GameHooks::Story::IsTaskComplete)
         return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
     GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
@@ -129,6 +130,8 @@ void BigWorldBuild::OnBuildUnLock() {
     PlayUnLockEffect();
 }
 
+// Plays the unlock animation. At its end, OnUnlockAnimationOver() sets the materials of the unlocked building
+// and shows the particles (m_unLockEffect).
 void BigWorldBuild::PlayUnLockEffect() {
     EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::lotto_show, {});
     auto animation = m_buildObj->Get<BigWorldGroupData>();
@@ -160,12 +163,13 @@ void BigWorldBuild::OnUnlockAnimationOver() {
         m_unLockEffect->scale = animation->m_EffectScale;
         m_unLockEffect->Owner()->SetActive(true);
         constexpr float effectSeconds = 2;
-        TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideUnlockEffect>(this), effectSeconds);
+        TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideUnlockParticles>(this), effectSeconds);
     }
     LogUnlockStep(Id(), "locked");  // In the analytics, "locked" means unlocked.
     Destroy(animation);
 }
 
+// Reports to the analytics. step: "canlock" when the building can be unlocked, "locked" when it has been.
 void BigWorldBuild::LogUnlockStep(int64_t buildID, const char* step) {
     LogEvent(UBSEventKeyName::build_plan, {},
              UBSParams{{UBSParamKeyName::ContentID, buildID},
@@ -174,6 +178,7 @@ void BigWorldBuild::LogUnlockStep(int64_t buildID, const char* step) {
                         FormatDate("yyyy-MM-dd HH:mm:ss:ms", ToUtcDateTime(Clock::UniversalMillis()))}});
 }
 
+// Shows the tutorial's icon over a node of the building.
 void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {
     nodeTran = m_buildObj->Find(node);
     if (!nodeTran) return DebugUtil::LogError("build node error ", node);
@@ -182,7 +187,7 @@ void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {
         TimeModule::Instance().SetTimeInterval(Bind<&BigWorldBuild::OnTickBuildTop>(this), 0.1f);
 }
 
-// Shows the tutorial's icon over nodeTran, or does nothing while the window for such icons is closed.
+// Shows the icon over nodeTran, or does nothing while the window for such icons is closed.
 void BigWorldBuild::OnTickBuildTop() {
     if (!BuidTopHelp::BuildUIShow) return;
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldBuild::OnTickBuildTop>(this));

@@ -17,14 +17,15 @@ public:
     using enum ConfBuilding::Status;
 
     BigWorldBuild(const ConfBuilding& row, const Platform::Weak<Platform::SceneObject>& node,
-                  const CityMaterials& materials, const Platform::Ref<Platform::Material>& unlockMaterial,
-                  const Platform::Weak<KXGUI::ParticleScale>& unlockEffect);
+                  const CityMaterials& materials, const Platform::Ref<Platform::Material>& animationMaterial,
+                  const Platform::Weak<KXGUI::ParticleScale>& unlockParticles);
 
     int64_t Id() const { return m_confBuild.id; }
     void LockBuildStatus(int32_t status);  // applies the status that the server has sent
     void OnBuildClick();
     void OnBuildUnLock();  // call when the player has unlocked the building; plays the animation
-    // Shows the tutorial's icon over a node of the building as soon as the window for icons is open.
+    // Shows the tutorial's icon over a node of the building. Waits until UI_BUILD_TOP, the window for such
+    // icons, is open.
     void OnShowBuildTopUI(const std::string& node);
 
     // Reports to the analytics. step: "canlock" (sic) when the building can be unlocked, "locked" (sic) when
@@ -40,7 +41,9 @@ private:
     void UnLockBuildEffect();  // sets the materials of the unlocked building
     void PlayUnLockEffect();   // animates the change to those materials
     void OnUnlockAnimationOver();
-    void HideUnlockEffect() { m_unLockEffect->Owner()->SetActive(false); }
+    void HideUnlockParticles() { m_unLockEffect->Owner()->SetActive(false); }
+    // Called after a tap on a locked building, when it is known whether the player has completed the task
+    // that the building requires.
     void OnUnlockTaskChecked(bool isComplete);
     void OnTickBuildTop();  // shows the tutorial's icon if the window for icons is open
 
@@ -49,7 +52,8 @@ private:
     Platform::Weak<Platform::SceneObject> m_buildWall;  // marks a building that can be unlocked
     Platform::Weak<Platform::SceneObject> nodeTran;     // the tutorial's icon is shown over this node
     const CityMaterials& m_cacheMaterial;
-    // Only during the unlock animation. After it come the materials of ConfBuilding::unlockMaterial.
+    // Buildings have this material only during the unlock animation, and then those that
+    // ConfBuilding::unlockMaterial names.
     Platform::Ref<Platform::Material> m_unlockMaterial;
     // Particles at the end of that animation. All buildings share them.
     Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;

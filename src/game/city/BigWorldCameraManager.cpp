@@ -53,11 +53,14 @@ bool BigWorldCameraManager::AddCamera() {
 void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
     if (AddCamera()) GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enable);
 }
+// For the opening of the city: flies only the first time since the client's start, and later jumps there.
 void BigWorldCameraManager::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
-    if (std::exchange(m_needTweener, false)) return Fly(target, onComplete);
+    bool isFirstFlight = std::exchange(m_needTweener, false);
+    if (isFirstFlight) return Fly(target, onComplete);
     m_bigWorldCameraTrans->GetTransform()->SetPositionAndRotation(target->Position(), target->Rotation());
     onComplete();
 }
+// For the open city: flies to another building.
 void BigWorldCameraManager::SetTargetCamera(const Weak<Transform>& target) {
     m_needTweener = false;
     Fly(target, {});

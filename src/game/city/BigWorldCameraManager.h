@@ -21,8 +21,8 @@ public:
 // On the main camera: flies it to a given position and rotation.
 class BigWorldCameraTrans final : public Platform::Component {
 public:
-    // Calls onComplete on arrival. If onComplete is empty, the callback of an interrupted flight is called
-    // instead.
+    // Calls onComplete on arrival. If onComplete is empty and this call interrupts a flight, it keeps that
+    // flight's callback and calls it on arrival.
     void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
     bool IsFlying() const { return m_move.IsRunning(); }
 

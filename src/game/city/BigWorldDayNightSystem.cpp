@@ -19,16 +19,16 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-// The cycle of the city's lighting has three periods, called day, dusk and night. A period only begins with
-// the look that its name says: at once, this fades into the next period's look. All lengths are in steps of
-// 0.1 s, although two of the names speak of seconds and hours.
+// The city's lighting is a cycle of 24 minutes with three periods: day, dusk and night. Each starts with its
+// own look, fades to the next one's in its first third, and then keeps that: most of "dusk" looks like night.
+//
+// These lengths are in steps of 0.1 s, although two of the names speak of seconds and hours.
 constexpr float m_dayTotalSecond = 14400;          // the whole cycle
 constexpr float m_dayHour = m_dayTotalSecond / 3;  // a period
 constexpr float fadeLength = m_dayHour / 3;        // the fade at the beginning of a period
 
 // The local time only decides where the cycle starts: at midnight at its beginning, at noon in its middle.
-// For this, a step stands for this many seconds of the day.
-constexpr float m_daySpeed = 86400 / m_dayTotalSecond;
+constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of local time for each step of the cycle
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 
@@ -75,6 +75,7 @@ void BigWorldDayNightSystem::RunDayNight() {
             material->SetTexture("_NightTex", m_LightTex[(period + 1) % 3]);  // the next period's lightmap
     }
     float fade = std::min(std::fmod(m_curSecond, m_dayHour) / fadeLength, 1.0f);
+    // FindWithTag() only finds active objects, so the constructor may have missed the lights.
     if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag(nightLightsTag);
     // The lights are on while the city fully looks like night. That is in period 1 (dusk), after its fade:
     // period 2 (night) begins with the fade to day.
@@ -83,6 +84,7 @@ void BigWorldDayNightSystem::RunDayNight() {
     for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", fade);
 }
 
+// Tints an effect in the city, such as gulls, by the time of day. m_color has a tint for each period.
 REGISTER_COMPONENT(BigWorldDayNightParticle)
 
 void BigWorldDayNightParticle::OnEnable() {

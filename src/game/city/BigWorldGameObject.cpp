@@ -42,7 +42,8 @@ void BigWorldGameObject::OnDestory() {
     BigWorld_Event::OnUnLock -= Bind<&BigWorldGameObject::OnBuildUnLock>(this);
     BigWorld_Event::OnCameraMove -= Bind<&BigWorldGameObject::OnCameraMove>(this);
     BigWorld_Event::OnShowBuildTopUI -= Bind<&BigWorldGameObject::OnShowBuildTopUI>(this);
-    for (auto& [node, build] : m_builds) build->Retire();
+    // A timer may still hold a reference to a building. It doesn't call retired objects.
+    for (auto& [nodeName, build] : m_builds) build->Retire();
     m_builds.clear();
     m_cacheMaterial.clear();
     if (m_dayNight) m_dayNight->OnDestory();
@@ -129,26 +130,29 @@ void BigWorldGameObject::LoadLighting() {
 }
 
 Weak<BigWorldBuild> BigWorldGameObject::FindBuilding(int64_t buildID) const {
-    for (auto& [node, build] : m_builds)
+    for (auto& [nodeName, build] : m_builds)
         if (build->Id() == buildID) return build;
     return {};
 }
+// Shows the building as locked, unlocked or ready to be unlocked. status is a ConfBuilding::Status.
 void BigWorldGameObject::LockBuildStatus(int64_t buildID, int32_t status) {
     if (auto build = FindBuilding(buildID)) build->LockBuildStatus(status);
 }
-void BigWorldGameObject::OnShowBuildTopUI(int64_t buildID, const std::string& node) {
-    if (auto build = FindBuilding(buildID)) build->OnShowBuildTopUI(node);
+// Shows the tutorial's icon over a child node of the building.
+void BigWorldGameObject::OnShowBuildTopUI(int64_t buildID, const std::string& childNode) {
+    if (auto build = FindBuilding(buildID)) build->OnShowBuildTopUI(childNode);
 }
 void BigWorldGameObject::OnBuildClick(const std::string& buildNode) {
-    for (auto& [node, build] : m_builds)
-        if (node == buildNode) return build->OnBuildClick();
+    for (auto& [nodeName, build] : m_builds)
+        if (nodeName == buildNode) return build->OnBuildClick();
 }
 void BigWorldGameObject::OnBuildUnLock(const std::string& buildNode) {
-    for (auto& [node, build] : m_builds)
-        if (node == buildNode) return build->OnBuildUnLock();
+    for (auto& [nodeName, build] : m_builds)
+        if (nodeName == buildNode) return build->OnBuildUnLock();
 }
 
-// Moves the camera to a building. OnCameraArrived() then opens the main screen.
+// When the city opens: moves the camera to a building. OnCameraArrived() then opens the main screen, on the
+// tab of the window openUIName. SetTarget() flies only the first time, and later moves the camera at once.
 void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool needShowMainUI,
                                            int64_t buildID) {
     m_openUIName = openUIName;
@@ -157,6 +161,7 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
     auto* row = ConfBuilding::Get(buildID);
     auto target =
         m_rootObj ? m_rootObj->Find((row ? row->lockResource : "Group001") + "/center") : Weak<SceneObject>();
+    // AddCamera() prepares the main camera for flights. It returns false if there is none.
     if (target && BigWorldCameraManager::Instance().AddCamera()) {
         BigWorldCameraManager::Instance().SetTarget(target->GetTransform(),
                                                     Bind<&BigWorldGameObject::OnCameraArrived>(this));
@@ -165,6 +170,7 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
         OnCameraArrived();
     }
 }
+// While the city is open: flies to a building.
 void BigWorldGameObject::OnCameraMove(int64_t buildID) {
     auto* row = ConfBuilding::Get(buildID);
     auto target = row && m_rootObj ? m_rootObj->Find(row->lockResource + "/center") : Weak<SceneObject>();
@@ -177,8 +183,8 @@ void BigWorldGameObject::OnCameraArrived() {
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
-    // The main screen consists of UI_GAMEENTRY, with the tabs, and UI_BANNER, its top bar. The player doesn't
-    // notice which of them opens first.
+    // The main screen consists of UI_GAMEENTRY, with the tabs, and UI_BANNER, its top bar. It doesn't matter
+    // which of them opens first.
     if (m_openUIName.empty()) {
         for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY}) UIEvent::ShowUIEvent(window);
     } else {

@@ -18,14 +18,16 @@ public:
     bool GetRootObjByScene();  // call when the scene is loaded; false if its root object is missing
     // Creates the buildings, and loads their materials and the lighting. Call after GetRootObjByScene().
     void LoadAllSceneMaterial(const SafeAction<>& onLoaded);
-    void LockBuildStatus(int64_t buildID, int32_t status);  // status: see ConfBuilding::Status
+    void LockBuildStatus(int64_t buildID, int32_t status);  // shows the building in this ConfBuilding::Status
     // Moves the camera to a building, then enables gestures and taps. If needShowMainUI is set, it also opens
-    // the main screen. openUIName is the window of the tab to show there; if it is empty, the city is shown.
+    // the main screen, on the tab of the window openUIName, or on the city tab if that is empty.
     void InitCameraManager(const std::string& openUIName, bool needShowMainUI, int64_t buildID);
     void OnDestory();  // releases everything; call before the scene is unloaded
 
 private:
     using Asset = Platform::Ref<Platform::Object>;
+
+    // Steps of LoadAllSceneMaterial(), in this order.
     void OnUnlockMaterialLoaded(const std::string& name, const Asset& asset);
     void GetSceneMaterial();  // creates the buildings and requests materials that the scene lacks
     void OnBuildingMaterialLoaded(const std::string& name, const Asset& asset);
@@ -34,8 +36,9 @@ private:
     // Handlers of events about a building. buildNode is the name of its node.
     void OnBuildClick(const std::string& buildNode);
     void OnBuildUnLock(const std::string& buildNode);
-    void OnShowBuildTopUI(int64_t buildID, const std::string& node);  // shows the tutorial's icon over a node
-    void OnCameraMove(int64_t buildID);                               // flies to the building
+    // Shows the tutorial's icon over a child of the building's node. childNode is its path.
+    void OnShowBuildTopUI(int64_t buildID, const std::string& childNode);
+    void OnCameraMove(int64_t buildID);  // flies to the building
     Platform::Weak<BigWorldBuild> FindBuilding(int64_t buildID) const;
     void OnCameraArrived();
 

@@ -15,7 +15,7 @@ using namespace Platform;
 using namespace EngineCore;
 namespace Loading = GameEvents::UIEvents::UI_Loading_Event;
 
-constexpr const char* WORLDNAME = "ChengShiDiTu_01";  // the city's scene
+constexpr const char* WORLDNAME = "ChengShiDiTu_01";  // scene of the city map, called "big world" in names
 
 BigWorldSystem::BigWorldSystem() {
     Replies::Listen<&BigWorldSystem::OnRes>(this);
@@ -27,7 +27,7 @@ BigWorldSystem::BigWorldSystem() {
 void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
     m_openUIName = openUIName;
     m_needShowMainUI = needShowMainUI;
-    m_currentGroupID = buildID;
+    m_currentGroupID = buildID;                       // the building that the camera shows first
     if (isBuildLoad) return OnRequestBigWorldData();  // The scene is loaded already.
     DebugUtil::Log("start load build");
     EngineCoreEvents::ResourceEvent::LoadAdditiveScene(WORLDNAME,
@@ -53,11 +53,12 @@ void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& repl
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     for (auto& building : reply->infos()) {
         if (building.status() <= BigWorldBuild::locked) continue;
-        // Reported once for each building: GetBuildLockCache() returns false only at the first call for it.
+        // Reports once for each building that the player can unlock it, which the analytics call "canlock".
+        // GetBuildLockCache() returns false only at the first call for a building.
         if (building.status() == BigWorldBuild::canUnlock &&
             !PlayerPrefTool::GetBuildLockCache(building.buildingid()))
-            BigWorldBuild::LogUnlockStep(building.buildingid(), "canlock");  // (sic)
-        m_gameObject->LockBuildStatus(building.buildingid(), building.status());
+            BigWorldBuild::LogUnlockStep(building.buildingid(), "canlock");
+        m_gameObject->LockBuildStatus(building.buildingid(), building.status());  // shows the status
     }
     Loading::OnLoadingState(/*stage=*/2, /*done=*/true);  // lets the loading screen close
 }

@@ -34,7 +34,7 @@ class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
         m_buidID = buildID;
-        // A coin, since an unlock costs coins. The police station keeps the icon of the prefab.
+        // The coin stands for the price. The police station keeps the icon of the prefab.
         if (buildID != PoliceBuildID) m_icon->SetSprite(GameConst::COIN_ICON);
     }
 

@@ -17,7 +17,9 @@ using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
 
 BuyManager::BuyManager() { EngineCore::Replies::Listen<&BuyManager::OnMarkeBuyResponse>(this); }
 
-void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count,
+// Buys an offer of the market market_count times, and gets prop_count props each time. If the player must
+// confirm this first, the dialog for it closes together with `shop`, the window with the offer.
+void BuyManager::ShopBuy(EngineCore::Hideable& shop, int64_t marketID, int32_t market_count,
                          int32_t prop_count, ShopType type, int32_t cost, CostType costType) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     Purchase purchase{marketID, market_count, prop_count, type};
@@ -35,7 +37,7 @@ void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_
     Send(purchase);
 }
 
-void BuyManager::PopUpBuyConfirm(EngineCore::UntilHidden& shop, const Purchase& purchase) {
+void BuyManager::PopUpBuyConfirm(EngineCore::Hideable& shop, const Purchase& purchase) {
     // The first of the two buttons, "OK", buys. The second one only closes the dialog.
     PopUpManager::OpenPopUp({.isOneBtn = false,
                              .title = "goods_buy",

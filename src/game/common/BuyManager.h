@@ -9,7 +9,7 @@ class MarkeBuyResponse;
 enum CostType : int;
 
 namespace EngineCore {
-class UntilHidden;
+class Hideable;
 }
 
 namespace QuarinGame {
@@ -26,7 +26,7 @@ public:
     // the total price, a dialog leads to the shop for that currency instead. `cost` isn't sent: the server
     // calculates the price itself.
     // shop: the window with the offer. A dialog that asks for confirmation closes together with it.
-    void ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count, int32_t prop_count,
+    void ShopBuy(EngineCore::Hideable& shop, int64_t marketID, int32_t market_count, int32_t prop_count,
                  ShopType type, int32_t cost, CostType costType);
 
 private:
@@ -35,7 +35,7 @@ private:
         int32_t market_count, prop_count;
         ShopType type;
     };
-    void PopUpBuyConfirm(EngineCore::UntilHidden& shop, const Purchase& purchase);
+    void PopUpBuyConfirm(EngineCore::Hideable& shop, const Purchase& purchase);
     static void Send(const Purchase& purchase);
     void OnMarkeBuyResponse(const std::shared_ptr<const MarkeBuyResponse>& reply);
 };

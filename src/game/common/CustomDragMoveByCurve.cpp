@@ -29,7 +29,7 @@ void UI_MoveByCurve::VisitFields(FieldVisitor& fields) {
     fields("m_scale_curve", m_scale_curve);
     fields("m_rotate_curve", m_rotate_curve);
     fields("m_dt_between_2_card", m_dt_between_2_card);
-    fields("m_middle_time_factor", m_middle_time_factor);
+    fields("m_middle_time_factor", m_middle_time_factor);  // m_middle_time as a share of the path's duration
     fields("first_selected_idx", first_selected_idx);
 }
 REGISTER_COMPONENT(UI_MoveByCurve)
@@ -57,7 +57,8 @@ void CustomDragMoveByCurve::OnHide() {
 }
 
 void CustomDragMoveByCurve::Refresh() {
-    m_cur_time = TimeToCentre(m_first_selected_idx) + first_delta_pos;  // an offset for the tutorial
+    // first_delta_pos is a time, too. Only the tutorial sets it, to open the carousel with an offset.
+    m_cur_time = TimeWhenCentred(m_first_selected_idx) + first_delta_pos;
     m_cur_selectd_police_idx = m_first_selected_idx;
     Layout();
 }
@@ -99,12 +100,14 @@ void CustomDragMoveByCurve::Layout() {
 
 void CustomDragMoveByCurve::OnDrag(const Vec2& delta) {
     constexpr float ignoredPixels = 2;
-    // The cards move at a speed of delta / dragging_s + dragging_d, in time on the path per second.
+    // The finger's last movement, `delta`, sets only the speed of the cards, not their distance. The speed is
+    // |delta| / dragging_s + dragging_d, in units of m_cur_time per second.
     constexpr float dragging_s = 200, dragging_d = 0.05f;
     if (m_avatar_items.empty() || std::abs(delta.x) <= ignoredPixels) return;
     float step = Clock::Delta() * (std::abs(delta.x) / dragging_s + dragging_d);
     // Stop when the first or the last card is in the centre.
-    float minTime = TimeToCentre(0), maxTime = TimeToCentre(static_cast<int32_t>(m_avatar_items.size()) - 1);
+    auto lastCard = static_cast<int32_t>(m_avatar_items.size()) - 1;
+    float minTime = TimeWhenCentred(0), maxTime = TimeWhenCentred(lastCard);
     if (delta.x < 0 && m_cur_time < maxTime) m_cur_time += step;
     if (delta.x > 0 && m_cur_time > minTime) m_cur_time -= step;
     Layout();
@@ -115,7 +118,7 @@ void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
     m_drag_time = Clock::UnscaledTime();
     m_tween.Kill();
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::file_page, {});
-    Moving();
+    Moving();  // tells the window that the cards start to move
 }
 
 void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
@@ -147,7 +150,7 @@ void CustomDragMoveByCurve::OnCardClicked(int32_t index) {
 void CustomDragMoveByCurve::GlideTo(int32_t card, float durationFactor) {
     constexpr float standardDuration = 0.4f;  // in seconds
     m_cur_selectd_police_idx = card;
-    m_tween = ValueTween::Number(m_cur_time, TimeToCentre(card), standardDuration * durationFactor,
+    m_tween = ValueTween::Number(m_cur_time, TimeWhenCentred(card), standardDuration * durationFactor,
                                  Bind(this, [this](float time) {
                                      m_cur_time = time;
                                      Layout();

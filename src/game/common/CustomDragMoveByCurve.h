@@ -33,9 +33,9 @@ public:
     void InitCustomItems(const std::vector<Weak<T>>& cards) {
         SetCards({cards.begin(), cards.end()});
     }
-    // Called when a card has glided to the centre.
+    // `action` is called when a card has glided to the centre.
     void RegisterStopAction(const SafeAction<int32_t /*card*/>& action) { MoveStopped = action; }
-    // Called when a drag begins, and when a glide to a tapped card begins.
+    // `action` is called when a drag begins, and when a glide to a tapped card begins.
     void RegisterMovingAction(const SafeAction<>& action) { Moving = action; }
 
     // The card in the centre, or the one that is gliding there.
@@ -51,8 +51,8 @@ private:
     void OnHide() override;
     void SetCards(std::vector<Weak<EngineCore::GameUIComponent>> cards);
 
-    // The value of m_cur_time that puts a card into the centre.
-    float TimeToCentre(int32_t card) const {
+    // The value of m_cur_time, the first card's time, when the given card is in the centre.
+    float TimeWhenCentred(int32_t card) const {
         return m_middle_time + static_cast<float>(card) * m_path->m_dt_between_2_card;
     }
     Platform::Vec3 GetCurveWorldPos(float time) const;
@@ -62,7 +62,7 @@ private:
     void OnDragStart(const Platform::Vec2& position);
     void OnDragEnd(const Platform::Vec2& position);
     void OnCardClicked(int32_t index);
-    void GlideTo(int32_t card, float durationFactor);
+    void GlideTo(int32_t card, float durationFactor);  // 1: the standard duration of a glide
 
     Weak<UI_MoveByCurve> m_path = GetComponent<UI_MoveByCurve>();
     std::vector<Weak<EngineCore::GameUIComponent>> m_avatar_items;

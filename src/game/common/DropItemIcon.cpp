@@ -36,6 +36,7 @@ void DropItemIcon::PressDown() {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_TOOL_TIPS, .Param = data});
 }
 
+// OutPutData is the id and the count of a prop.
 void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<OutPutData>& props) {
     grid->EnsureSize<DropItemIcon>(static_cast<int>(props.size()));
     for (size_t i = 0; i < props.size(); ++i) {

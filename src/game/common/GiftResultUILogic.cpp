@@ -48,18 +48,20 @@ class GiftResultUILogic final : public UILogicBase {
         }));
     }
     void OnShow(const Value& param) override {
-        if (!param.Shared<SCDropResp>()) return;  // Without a parameter, the previous props are shown again.
+        auto drops = param.Shared<SCDropResp>();
+        if (!drops) return;  // Without a parameter, the previous props are shown again.
         m_exp = 0;
         m_Grid->Clear();
-        OnOpenedAgain(param);  // fills the empty grid
+        AddProps(*drops);
     }
-    // Called if more props arrive while the window is open. Adds them to those that are shown.
+    // Called if more props arrive while the window is open.
     void OnOpenedAgain(const Value& param) override {
-        auto drops = param.Shared<SCDropResp>();
-        if (!drops) return;
+        if (auto drops = param.Shared<SCDropResp>()) AddProps(*drops);
+    }
+    void AddProps(const SCDropResp& drops) {
         int cell = m_Grid->ChildCount();
-        m_Grid->EnsureSize<GiftContent>(cell + drops->dropinfos_size());
-        for (auto& drop : drops->dropinfos()) {
+        m_Grid->EnsureSize<GiftContent>(cell + drops.dropinfos_size());
+        for (auto& drop : drops.dropinfos()) {
             m_Grid->GetChild<GiftContent>(cell++)->SetData(drop);
             m_exp += CommonHelper::GetPropExp(drop.propid(), drop.count());
         }

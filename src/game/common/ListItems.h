@@ -6,14 +6,15 @@ namespace QuarinGame {
 
 // Rows and cells that the lists of several windows share.
 
-using ItemCallback = SafeAction<bool /*selected, open or pressed*/, int32_t /*item id*/>;
+// Called when an item changes. The meaning of `state` is told where the callback is passed.
+using ItemCallback = SafeAction<bool /*state*/, int32_t /*item id*/>;
 
 // A picture that can be selected by a tap, such as a clue. The list must uncheck the other items itself.
 class ButtonIconItem final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
-    // clicked is called on a tap, and at once if checked is true. pressed is called with true when a long
-    // press begins, and with false when it ends. info isn't used.
+    // clicked is called with true on a tap, and at once if checked is true. pressed is called with true when
+    // a long press begins, and with false when it ends. info isn't used.
     void Refresh(int32_t id, const std::string& icon_name, const std::string& info, bool checked,
                  const ItemCallback& clicked, const ItemCallback& pressed);
     void UnChecked() { m_selected_icon->SetVisible(false); }
@@ -32,8 +33,8 @@ private:
 class ToggleWithArrowTween final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
-    // info: the title. checked: whether the section is open. clicked is called whenever the section opens or
-    // closes, also if Refresh() opens or closes it.
+    // info: the title. checked: whether the section is open. clicked is called with true whenever the section
+    // opens, and with false whenever it closes, also if Refresh() does that.
     void Refresh(int32_t id, const std::string& info, bool checked, const ItemCallback& clicked);
 
 private:

@@ -124,6 +124,7 @@ void BlurGrayTexture::SetGray(bool gray) {
     GameTexture::SetGray(gray);
     if (!gray) RawImage()->SetMaterial(m_blur_mat);
 }
+// A grey picture isn't blurred. The officers' carousel sets the radius again after the colours are back.
 void BlurGrayTexture::SetBlur(float radius) {
     if (m_blur_mat && !m_is_gray) m_blur_mat->SetFloat("_BlurRadius", radius);
 }
@@ -164,7 +165,7 @@ void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
     SetScale({1.05f, 1.05f, 1});
     m_begin_mouse_pos = *point;
     m_begin_pos = parent->GetTransform()->Position();
-    DragAbleMoveBegin(parent);
+    DragAbleMoveBegin(parent);  // the owner's callback; see RegisterMoveBegin()
 }
 void DragDropMoveParentTexture::Move(const Vec2& pointer) {
     auto point = ScreenToCanvas(pointer);

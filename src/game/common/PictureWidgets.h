@@ -13,7 +13,7 @@ using Platform::Vec3;
 using Platform::Weak;
 
 // Shows a picture from the game's assets or from a web address. The previous picture stays until the new one
-// has been downloaded, also if the download fails.
+// has been downloaded. It also stays if the download fails.
 class GameNetworkRawImage : public EngineCore::GameUIComponent {
 public:
     // Called when a downloaded picture appears, but not for one from the assets.
@@ -40,10 +40,10 @@ private:
 // A radar chart of an officer's four abilities.
 class GameUIRadarImage : public EngineCore::GameUIComponent {
 public:
-    void SetPropList(const std::vector<float>& values) { tex->SetPropList(values); }  // 0 to 1000
+    void SetPropList(const std::vector<float>& values) { m_chart->SetPropList(values); }  // 0 to 1000
 
 private:
-    Weak<KXGUI::RadarImage> tex = GetComponent<KXGUI::RadarImage>();
+    Weak<KXGUI::RadarImage> m_chart = GetComponent<KXGUI::RadarImage>();
 };
 
 // A picture that can be blurred or shown in grey, but not both at once.
@@ -54,7 +54,7 @@ public:
     void SetBlur(float radius);  // in texels; ignored while the picture is grey
 
 private:
-    void UpdatePictureBounds();
+    void UpdatePictureBounds();  // of the picture in its texture, so that its neighbours don't blur into it
 
     Ref<Platform::Material> m_blur_mat;
     bool m_is_gray = false;
@@ -68,7 +68,7 @@ public:
     // rect: position and size, relative to the parent.
     void InitTexture(const std::string& name, const Platform::Rectangle& rect);
     Weak<EngineCore::GameTexture> Texture() const { return m_texture; }
-    // The callbacks are called when a drag begins or ends, with the parent.
+    // Callbacks for the begin and the end of a drag. They receive the parent.
     void RegisterMoveBegin(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveBegin = action; }
     void ReisterMoveEnd(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveEnd = action; }
 

@@ -17,6 +17,7 @@ std::string GetPoliceRankIcon(int32_t lvl) {
     auto* row = ConfPoliceRankIcon::Get(std::max(lvl, 1));
     return row ? row->icon : "";
 }
+// Key words are traits of officers.
 std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids) {
     std::vector<KeyWord> words;
     for (auto id : ids)
@@ -55,12 +56,14 @@ std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page) {
     return GetOfficerByPoliceType(static_cast<ENUM_POLICE_TYPE>(static_cast<int>(page) - 1));
 }
 
+// The player "combines" props to employ an officer (level 1), and to raise the officer's level. The formula
+// lists the props for the given level.
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl) {
     int64_t formula = officer.FormulaTo(lvl);
     return formula > 0 ? ConfCombineFormula::Get(formula) : nullptr;
 }
 
-// Whether the props in the bag are enough to employ the officer, or to raise the officer's level.
+// Whether the props in the bag are enough for the officer's next level.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag) {
     auto employed = GetOfficerServerInfo(officer);
     auto* formula = GetCombineInfo(officer, (employed ? employed->level() : 0) + 1);

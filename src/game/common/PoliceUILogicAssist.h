@@ -35,8 +35,9 @@ struct KeyWord {
     int32_t id = 0;
     std::string word;
 };
-std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);     // unknown ids are skipped
-PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // null if the officer isn't employed
+std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);  // unknown ids are skipped
+// PlayerInfo::Officer is a shared pointer. It is null if the officer isn't employed.
+PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);
 // The order of all lists of officers: employed ones first, then those of higher quality, of a higher level,
 // and with a lower id. Negative if a comes before b.
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);
@@ -48,7 +49,8 @@ std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
 // The props that the player "combines" to raise an officer to this level, or for level 1, to employ the
 // officer. Null past the highest level.
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);
-// Whether the props in the bag (counts by id) are enough to employ the officer, or to raise their level.
+// Whether the props in the bag (counts by id) are enough for the officer's next level, or for level 1 if the
+// officer isn't employed.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag);
 std::map<int64_t, int32_t> GetPlayerBag();  // counts by prop id
 }  // namespace PoliceUILogicAssist

@@ -67,7 +67,7 @@ class PopUpUILogic final : public UILogicBase {
     }
     void SwitchTo(const Question& data) {
         m_data = data;
-        // A tap that comes right after the switch was meant for the previous question.
+        // The buttons ignore taps right after the switch, which were meant for the previous question.
         constexpr double ignoreTapsFor = 0.3;  // in seconds
         KXGUI::EventTriggerListener::ResetForReuse(*Root(), ignoreTapsFor);
         Fill(*data);

@@ -40,7 +40,8 @@ void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
     auto rows = static_cast<int>(addresses.size());
     m_address_grid->EnsureSize<AddressItemView>(rows);
     for (int i = 0; i < rows; ++i) m_address_grid->GetChild<AddressItemView>(i)->Refresh(addresses[i]);
-    constexpr float C_BG_EXCEPT_GRID_H = 145, C_ADDRESS_ITEM_H = 25;  // heights: without lines, and of a line
+    // Height of the background without lines, and height of a line.
+    constexpr float C_BG_EXCEPT_GRID_H = 145, C_ADDRESS_ITEM_H = 25;
     m_bg->Widget()->SetSizeDelta(
         {m_bg->Widget()->Size().x, C_BG_EXCEPT_GRID_H + C_ADDRESS_ITEM_H * static_cast<float>(rows)});
 }

@@ -14,7 +14,7 @@ using namespace Platform;
 // in world space.
 static bool IsCovered(const Canvas::ShownGraphic& text, const Corners& line) {
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen(Vec3((line[0] + line[2]) / 2.f, 0)));
-    auto front = GuidTools::FrontGraphicBehindGuide(middle);
+    auto front = GuidTools::GraphicBehindGuide(middle);
     return front && front->canvas->sortingOrder > text.canvas->sortingOrder;
 }
 
@@ -51,6 +51,8 @@ float GuidCoverage::CoveredArea(const Rectangles& areas, const Rectangle& cover)
     return total;
 }
 
+// The tutorial's hand points at what the player should tap. At rotation 0 the finger points up, so that the
+// wrist is below it; at 90 degrees the finger points to the left.
 static Vec2 DirectionToWrist(float rotation) {
     float angle = glm::radians(rotation);
     return {std::sin(angle), -std::cos(angle)};
@@ -61,6 +63,7 @@ Rectangle GuidCoverage::Hand::Bounds() const {
     constexpr float offsetFromFinger = 19;     // distance of the hand's centre line from the pointing finger
     auto toWrist = DirectionToWrist(rotation);
     Vec2 centre = fingertip + toWrist * length / 2.f + Vec2(-toWrist.y, toWrist.x) * offsetFromFinger;
+    // The tutorial only uses multiples of 90 degrees. For other rotations, the result is approximate.
     bool isUpright = glm::abs(toWrist.y) > glm::abs(toWrist.x);
     Vec2 size = isUpright ? Vec2(width, length) : Vec2(length, width);
     return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};

@@ -37,7 +37,7 @@ class GuidNewStartCartoon final : public GuidNewBase {
     void OnEnding() override {
         constexpr int64_t lastComicGuide = 10002;
         if (Id() != lastComicGuide) return;
-        LogEvent(UBSEventKeyName::carton_finish, 1);
+        LogEvent(UBSEventKeyName::carton_finish, /*value=*/1);  // always 1 for this event
         UIEvent::HideUIWithParamEvent(
             {.UIName = UIDefine::UI_COMICS_GUID, .DestroyFrame = true, .DestoryFrameDelayTime = 2});
         BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, PoliceBuildID);
@@ -65,15 +65,16 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
         DebugUtil::LogError("guid ", m_currentConf->id, " is left out: a precondition is invalid");
         return false;
     }
-    auto createSteps = [this](const std::vector<int64_t>& ids) {
-        std::vector<Ref<GuidNewFunctionBase>> steps;
+    // Each of these steps also creates the steps that follow it, and so is the root of a tree.
+    auto createRoots = [this](const std::vector<int64_t>& ids) {
+        std::vector<Ref<GuidNewFunctionBase>> roots;
         for (int64_t id : ids)
-            if (auto step = CreateFunctionById(id, *this)) steps.push_back(step);
-        return steps;
+            if (auto root = CreateFunctionById(id, *this)) roots.push_back(root);
+        return roots;
     };
-    m_initFunc = createSteps(m_currentConf->initFuncIds);
-    m_func = createSteps(m_currentConf->funcIds);
-    for (auto& step : m_initFunc) step->OnRun(m_run);  // The others wait until the guide starts.
+    m_initFunc = createRoots(m_currentConf->initFuncIds);
+    m_func = createRoots(m_currentConf->funcIds);
+    for (auto& root : m_initFunc) root->OnRun(m_run);  // The others wait until the guide starts.
     return true;
 }
 
@@ -86,7 +87,8 @@ void GuidNewBase::OnTryStart() {
     // The number of preconditions that haven't called back yet. They may do so later, so each try has its own
     // counter.
     auto missing = std::make_shared<size_t>(m_preFunc.size());
-    // Each precondition gets its own callback: the time module refuses one that is already waiting.
+    // Each precondition gets its own callback. Some let a timer call it, and TimeModule refuses a callback
+    // that already waits for another timer.
     for (auto& condition : m_preFunc)
         condition->OnCheck(Bind(this, [this, missing] {
             if (--*missing == 0) OnStart();
@@ -99,7 +101,7 @@ void GuidNewBase::OnStart() {
     m_isRunning = true;
     // A step may reset the guide, which begins the next run. The other steps still belong to this one.
     int run = m_run;
-    for (auto& step : m_func) step->OnRun(run);
+    for (auto& root : m_func) root->OnRun(run);
     OnStarted();
 }
 
@@ -107,7 +109,7 @@ void GuidNewBase::OnStart() {
 void GuidNewBase::CheckOnFinish() {
     bool isDone =
         m_currentConf->funcFinsh && m_isRunning &&
-        std::all_of(m_func.begin(), m_func.end(), [](auto& step) { return step->CheckNodeFuncFinish(); });
+        std::all_of(m_func.begin(), m_func.end(), [](auto& root) { return root->CheckNodeFuncFinish(); });
     if (isDone) CheckGroupComplete();
 }
 
@@ -127,7 +129,7 @@ void GuidNewBase::OnComplete() {
     UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
     UI_Guid_Event::OnGuidNewComplete(m_currentConf->id);
     GuidNewGroups::Instance().OnTryStart();
-    DebugUtil::Log("end guid :", m_currentConf->id);
+    DebugUtil::Log("end guid :", m_currentConf->id);  // In spite of this text, it only ends in OnEnd().
 }
 
 void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroupID(GroupID()); }
@@ -142,11 +144,11 @@ void GuidNewBase::OnReset() {
 
 void GuidNewBase::MarkHintShown() { m_lastHint = Clock::UnscaledTime(); }
 
-void GuidNewBase::RestartIfPlayerIsLost() {
+void GuidNewBase::RestartIfHintIsMissing() {
     if (!m_isRunning || !m_lastHint) return;
     if (!GuidTools::IsMainScreenShown()) return MarkHintShown();  // Only time on the main screen counts.
     // Wait longer while a window is open, as the player may be reading it.
-    double maxSecondsWithoutHint = GuidTools::HasNoWindowInFront() ? 5 : 10;
+    double maxSecondsWithoutHint = GuidTools::IsGameUncovered() ? 5 : 10;
     if (Clock::UnscaledTime() - *m_lastHint < maxSecondsWithoutHint) return;
     StopAndReset();
     OnTryStart();
@@ -165,7 +167,7 @@ void GuidNewBase::OnEnd() {
     m_isComplete = true;
     OnEnding();
     GuidNewManager::Instance().CompleteGroup(GroupID());
-    UI_Guid_Event::OnGuidNewNext(m_currentConf->nextId);
+    UI_Guid_Event::OnGuidNewNext(m_currentConf->nextId);  // tells the comic which pages follow
     UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
     m_isRunning = false;
     OnDestoryFunc();

@@ -27,7 +27,7 @@ public:
 
     void OnTryStart();          // starts the guide if all its preconditions hold
     void CheckOnFinish();       // call when a step has ended
-    void CheckGroupComplete();  // completes the guide, and with the last one its group
+    void CheckGroupComplete();  // completes the guide, and the group if this was its last guide
     void OnNotComplete();       // call when a step has failed; resets the whole group
     void OnReset();             // allows the guide to start again; its waiting steps continue
     void StopAndReset();        // if the guide is running: resets it, and stops its waiting steps
@@ -35,9 +35,9 @@ public:
 
     // Steps call MarkHintShown() while the player can see what to do next. If the main screen has then been
     // shown for some seconds without such a hint, the player has lost the way, for example by closing a
-    // window, and RestartIfPlayerIsLost() restarts the guide.
+    // window, and RestartIfHintIsMissing() restarts the guide.
     void MarkHintShown();
-    void RestartIfPlayerIsLost();
+    void RestartIfHintIsMissing();
     void Abandon();  // stops all callbacks when the session ends
 
 protected:
@@ -52,7 +52,8 @@ private:
     void OnDestoryFunc();  // tells the steps that the guide has ended
 
     std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;  // preconditions
-    // The first steps: m_func run when the guide starts, m_initFunc already when it is created.
+    // The roots of the trees of steps. Those in m_func run when the guide starts, those in m_initFunc already
+    // when it is created.
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
     int m_run = 1;

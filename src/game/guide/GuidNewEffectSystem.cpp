@@ -6,9 +6,12 @@
 namespace QuarinGame {
 
 using namespace Platform;
-namespace Guid = GameEvents::UI_Guid_Event;
+namespace Guid = GameEvents::UI_Guid_Event;  // The tutorial is called "guide" or "guid" in names.
 
-// Effect ids. Those from firstMaskEffect on, including the hand, are hidden together with the mask.
+// The tutorial darkens the screen with a mask, which has holes over what the player should tap. This class
+// shows the effects of the tutorial, such as frames around the holes, and a hand that points at them.
+
+// Effect ids. The hand and all other effects from firstMaskEffect on are hidden together with the mask.
 static constexpr int64_t firstMaskEffect = 10000, handEffect = 20000;
 
 void GuidNewEffectSystem::OnInit() {
@@ -24,7 +27,8 @@ Weak<GameUIEffect> GuidNewEffectSystem::PreLoadEffect(int64_t effectID, const st
     effect->gameObject()->SetName(std::to_string(effectID));
     effect->SetEffectPrefabName(resName);
     m_allEffect[effectID] = effect;
-    // Draw the new effect behind all others, so that the hand stays in front. Index 0 is the list's template.
+    // Draw the new effect behind all others, so that the hand stays in front. Child 0 is not an effect but
+    // the template from which AddChild() makes them.
     effect->gameObject()->SetSiblingIndex(1);
     return effect;
 }

@@ -14,6 +14,8 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::TimeModule;
 
+// A guide ("guid" in names) is a part of the tutorial. This class is one of its steps, which the tables call
+// functions. Each step also creates the steps that follow it.
 void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
     m_guidBase = &guide;
     m_funcID = id;
@@ -24,8 +26,8 @@ void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
 GuidNewBase& GuidNewFunctionBase::Guide() const { return *m_guidBase; }
 
 void GuidNewFunctionBase::OnRun(int run) {
-    // If the parent of this step was waiting when the guide was reset, it may end afterwards and start this
-    // step for the old run. Ignore that if this step has already run in the new one.
+    // A reset of the guide begins a new run. After that, the parent of this step may still end for the old
+    // run, and start this step. Ignore that if this step has already run in the new run.
     if (run <= m_run) return;
     StopWaiting();  // The previous run of this step may not have ended.
     m_run = run;
@@ -43,7 +45,8 @@ void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)
     for (auto& step : childFunc) step->ForEach(visit);
 }
 
-// Ends the step ("function") and starts the next ones. Despite the name, the step isn't destroyed.
+// Ends the step and starts the next ones. If the step has failed, all guides of its group can start again
+// instead. Despite the name, the step isn't destroyed.
 void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     DebugUtil::Log("func complete : ", m_funcID);
     StopWaiting();
@@ -53,11 +56,10 @@ void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     for (auto& step : childFunc) step->OnRun(m_run);
 }
 
-// In a step, AtHide() calls a function when the step ends.
 void GuidNewFunctionBase::TickUntilEnd() {
     auto module = GuidNewModule::Instance();
-    module->PushFunction(this);
-    AtHide([this, module] { module->RemoveFunction(this); });
+    module->PushFunction(this);                                // The module calls Tick() in each frame.
+    AtHide([this, module] { module->RemoveFunction(this); });  // runs when the step ends
     Tick();
 }
 void GuidNewFunctionBase::WaitSeconds(float seconds, const SafeAction<>& then) {

@@ -4,7 +4,7 @@
 
 #include "game/guide/GuidParams.h"
 #include "platform/Object.h"
-#include "ui/windows/UntilHidden.h"
+#include "ui/windows/Hideable.h"
 
 namespace QuarinGame {
 
@@ -15,7 +15,7 @@ enum class FuncState { None, Complete, CompleteError };  // None: the step hasn'
 // One step of a guide, called "function" in the tables. It runs when its guide starts, or when its parent
 // step has completed. For steps, the inherited WhileShown() subscribes to an event until the step ends, and
 // AtHide() calls a function when it ends. "FrameItemOpen" in WindowFunctions.cpp is an example.
-class GuidNewFunctionBase : public Platform::Object, public EngineCore::UntilHidden {
+class GuidNewFunctionBase : public Platform::Object, public EngineCore::Hideable {
 public:
     virtual void OnInit(const GuidParams& param) {}
     // Starts the step. It may complete now or later.
@@ -34,7 +34,7 @@ public:
 
 protected:
     void Complete() { OnDestory(FuncState::Complete); }
-    void Fail() { OnDestory(FuncState::CompleteError); }  // resets the whole group
+    void Fail() { OnDestory(FuncState::CompleteError); }  // lets all guides of its group start again
 
     void TickUntilEnd();                                        // calls Tick() now and in every frame
     void WaitSeconds(float seconds, const SafeAction<>& then);  // cancelled if the step ends earlier
@@ -56,7 +56,7 @@ private:
 class GuidNewPreFunctionBase : public Platform::Object {
 public:
     virtual void OnInit(const GuidParams& param) {}
-    virtual void OnCheck(const SafeAction<>& holds) = 0;
+    virtual void OnCheck(const SafeAction<>& onHolds) = 0;
 };
 
 }  // namespace QuarinGame

@@ -9,7 +9,8 @@ namespace QuarinGame::GuidNewFunctionFactory {
 
 using namespace Platform;
 
-// The registered steps or preconditions, by their names in the tables.
+// The steps ("functions") or the preconditions ("PreFunctions") that the tutorial's guides can have, by their
+// names in the tables. "Guid" in names means a guide.
 template <class T>
 static auto& funcTypes() {
     static std::map<std::string, Maker<T>> makers;

@@ -20,6 +20,9 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace GameEvents;
 
+// A guide is a part of the tutorial, with several steps. Once it is complete, it still waits for the others
+// of its group. Then all of them end, and the group is saved as done.
+
 GuidNewGroups& GuidNewGroups::Instance() {
     static GuidNewGroups groups;
     return groups;
@@ -36,18 +39,19 @@ void GuidNewGroups::OnLoad() {
             guide->OnTryStart();
         }
     }
-    // A guide may have completed in the loop above, when its group wasn't loaded completely yet.
+    // A guide may have completed in the loop above, when the rest of its group wasn't created yet.
     m_guidInit = true;
     for (auto& guide : ActiveGuides())
         if (guide->IsComplete() && OnCheckGroupComplete(guide->GroupID())) OnGroupComplete(guide->GroupID());
     GuidNewNodeManager::Instance().SetCanCartoon(true);  // The newcomer comic can begin.
 }
 
+// Called when a session ends. No step may continue, as another player may log in.
 void GuidNewGroups::Abandon() {
     m_guidInit = false;
     for (auto& guide : std::exchange(m_Guid, {})) guide->Abandon();
-    GuidNewModule::Instance()->ForgetFunctions();
-    GuidNewNodeManager::Instance() = {};  // forgets what the steps have set
+    GuidNewModule::Instance()->RemoveAllFunctions();  // no more updates for steps ("functions")
+    GuidNewNodeManager::Instance() = {};              // forgets what the steps have set
     constexpr int32_t noLimit = 0;
     UIEvents::UI_Enter_Event::OnLimitPoliceNum(noLimit);  // A step may have limited the team of officers.
     UI_Guid_Event::OnClearGuid();
@@ -79,12 +83,15 @@ bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
     auto guide = Find(id);
     return !guide || guide->IsComplete();
 }
+// Stops the running guides with their steps. The next OnTryStart() starts them again.
 void GuidNewGroups::ReLoadGuid() {
     for (auto& guide : ActiveGuides()) guide->StopAndReset();
 }
-void GuidNewGroups::RestartIfPlayerIsLost() {
-    for (auto& guide : ActiveGuides()) guide->RestartIfPlayerIsLost();
+// Restarts each guide that has shown no hint for some seconds on what to do next.
+void GuidNewGroups::RestartIfHintIsMissing() {
+    for (auto& guide : ActiveGuides()) guide->RestartIfHintIsMissing();
 }
+// Ends one guide, without waiting for the others of its group.
 void GuidNewGroups::OnGuidEnd(int64_t id) {
     if (auto guide = Find(id)) guide->OnEnd();
     OnTryStart();
@@ -100,6 +107,8 @@ void GuidNewGroups::OnGroupComplete(int32_t group) {
     if (GuidNewManager::Instance().IsFinish())
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(UIDefine::UI_GUID);
 }
+// Called when a step has failed. Lets all guides of its group start again, even complete ones. Unlike
+// ReLoadGuid(), it doesn't stop their waiting steps.
 void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
     for (auto& guide : GuidesOfGroup(group)) guide->OnReset();
 }

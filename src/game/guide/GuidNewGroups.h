@@ -21,7 +21,7 @@ public:
     void OnTryStart();
     bool GetGuidNewStatus(int64_t guide) const;  // true if the guide is complete or not loaded
     void ReLoadGuid();              // stops the running guides; the next OnTryStart() starts them again
-    void RestartIfPlayerIsLost();   // call in every frame; see GuidNewBase
+    void RestartIfHintIsMissing();  // call in every frame; see GuidNewBase
     void OnGuidEnd(int64_t guide);  // ends one guide, without waiting for the others of its group
 
     bool OnCheckGroupComplete(int32_t group) const;  // true if all its guides are created and complete

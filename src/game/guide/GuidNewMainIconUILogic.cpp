@@ -14,10 +14,11 @@ using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
 static constexpr float wobbleTime = 1, flightTime = 1, pauseAfterSlide = 0.5f, fadeTime = 1;  // seconds
-using enum GuidNewMainIconData::Icon;  // values of IconIndex
+// Values of IconIndex. The tabs come first: city, cases, officers, bag, trophies, market, friends.
+using enum GuidNewMainIconData::Icon;
 
-// The icon of a feature that the tutorial unlocks. It flies to the feature's tab on the main screen, or to
-// its item in the bar at the top.
+// The icon of a feature that the tutorial ("Guid" in names) unlocks on the main screen. It flies to the
+// place of a new tab, to the existing tab of the bag, or to an item of the bar at the top.
 class GuidNewMainIconComponent final : public GameImage {
 public:
     const GuidNewMainIconData& Data() const { return m_iconData; }
@@ -38,8 +39,8 @@ public:
         SetPlace(data.IsUnLock ? Index() : lockedPlace);
     }
 
-    // Plays the whole unlock animation: the icon wobbles and flies to its place, then the tabs make room for
-    // the new one, which fades in.
+    // Plays the whole unlock animation: the icon wobbles and flies to its place, then other tabs make room
+    // for the new one, which fades in.
     void IconFly(const Vec3& destPos) {
         SetActive(true);
         Rotate(KXGUI::UITweener::Style::PingPong, -30, 30, 0.3f);
@@ -54,7 +55,7 @@ private:
 
     int32_t Index() const { return m_iconData.IconIndex; }
     bool IsTab() const { return m_iconData.IconType == 0; }
-    // "Banner" in names of functions means the tab bar.
+    // "Banner" in names of functions means the tab bar, but UI_BANNER is the bar at the top.
     const GuidNewMainIconUILogic::Tab& Tab() const { return m_parent->Banner(Index()); }
     Weak<SceneObject> PartOfTab(const char* name) const { return Tab()->gameObject()->Find(name); }
     void SetPlace(int place) { Tab()->gameObject()->SetSiblingIndex(place); }
@@ -95,16 +96,13 @@ private:
             .OnComplete(Bind(this, then));
     }
 
-    // Every icon gets this event. Slides this icon's tab aside if it has to make room for the new tab.
+    // Each icon gets this event, and moves its tab if the new one needs room. Locked tabs are in brackets:
+    //     [bag] [officers] city cases  ->  [bag] city cases officers
+    //     friends [trophies] [market]  ->  trophies friends [market]  ->  trophies market friends
     void OnMainIconMove(int32_t newTab) {
-        // The locked tabs of cases, officers and bag are to the left of the unlocked ones. When one is
-        // unlocked, the city's tab moves to its place, and each other unlocked tab to the place of its left
-        // neighbour.
         if (newTab <= bag && m_iconData.IsUnLock && Index() < newTab)
             BannerMove(Index() == city ? newTab : Index() - 1, newTab);
-        // To the right of the friends' tab are the locked tabs of trophies and market, in this order. When
-        // one is unlocked, the friends' tab moves to its place, and the new tab then appears on the left of
-        // that. The locked tab makes way: trophies moves to the place of market, market hides its lock.
+        // The friends' tab moves to the place of the new tab, whose lock makes way.
         if (newTab == trophies && Index() == friends) BannerMove(trophies, newTab);
         if (newTab == trophies && Index() == trophies) BannerMove(market, newTab);
         if (newTab == market && Index() == friends) BannerMove(market, newTab);
@@ -118,11 +116,12 @@ private:
     }
 
     void OnMainIconMoveComplete(int32_t index) {
+        // Each tab that has moved aside raises this event. The first one unlocks the new tab.
         if (index != Index() || std::exchange(m_status, true)) return;
         ShowTab(true);
         if (index == trophies || index == market) SetPlace(index);
-        if (index >= cases && index <= bag)  // moves to the right of the tab before it
-            SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
+        // Ends up to the right of the tab before it, whose index drops by one when this tab leaves the left.
+        if (index >= cases && index <= bag) SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
         if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();  // shows its badge
         for (auto* part : {"Label", "Background"})
             m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fadeTime, 0, 0, 1);
@@ -136,7 +135,7 @@ private:
     Weak<GuidNewMainIconUILogic> m_parent;
     Weak<KXGUI::TweenRotation> m_tweenRotation = GetComponent<KXGUI::TweenRotation>();
     Weak<KXGUI::TweenAlpha> m_fade;
-    bool m_status = false;  // the unlock animation of the tab has been played
+    bool m_status = false;  // the tab has begun to fade in as the new one
 };
 
 void GuidNewMainIconUILogic::OnInit() {
@@ -168,7 +167,7 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
             return anchor(trophies);
         case friends:
             return anchor(bag);
-        case toBag:
+        case toBag:  // has no tab of its own
             return Banner(bag)->gameObject();
         case coins:
             return inTopBar("Panel_top/Image_coin");

@@ -11,7 +11,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 using namespace GuidNewTools;
-namespace Guid = GameEvents::UI_Guid_Event;
+namespace Guid = GameEvents::UI_Guid_Event;  // events of the guide, which runs the tutorial
 
 static constexpr float openingTime = 0.4f, fadeTime = 0.2f;  // seconds
 static constexpr float darkness = 0.72f;                     // opacity of the mask
@@ -23,14 +23,15 @@ static Vec2 WorldOf(const Vec2& screen) {
 void GuidNewMaskSystem::OnInit() {
     m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
     GetSprite()->SetMaterial(m_maskMat);
-    // Guides raise this event when they end or restart, which removes the mask. RemoveHoles() raises it, too,
-    // but the mask must stay then. At that moment there are no holes.
+    // Guides raise this event to remove the mask. RemoveHoles() raises it, too, but with m_holes already
+    // empty: then the mask must stay, as new holes may follow.
     Guid::OnClearMaskEffect += Bind(this, [this] {
         if (!m_holes.empty()) ClearMask();
     });
 }
 
-// "Empty" in names means a hole.
+// "Empty" in names means a hole. eventName is the name of the target, a button below the first hole. If there
+// is a target, the other holes only show text to read.
 void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
                                       const std::vector<MaskEmptyType>& shapes, MaskAnimType animation,
                                       const std::string& eventName) {
@@ -50,7 +51,7 @@ void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
 
 // Enlarges holes that would be hard to hit with a finger.
 static Corners EnlargeForFinger(const Corners& corners) {
-    constexpr float minSize = 64;
+    constexpr float minSize = 64;  // world units
     Vec2 centre = (corners[0] + corners[2]) / 2.0f, size = corners[2] - corners[0], half(minSize / 2);
     if (std::max(size.x, size.y) >= minSize) return corners;
     return {centre - half, centre + Vec2(-half.x, half.y), centre + half, centre + Vec2(half.x, -half.y)};
@@ -63,6 +64,7 @@ GuidNewMaskSystem::Hole GuidNewMaskSystem::MakeHole(const Corners& wanted, MaskE
     bool shrinks = animation == MaskAnimType::ToInner;
     auto mask = Widget()->Rect();
     Hole hole{shape, corners, {}, {}};
+    // `from` and `to` are centre and radius of a circle, or left, bottom, right and top of a rectangle.
     if (shape == MaskEmptyType::Circle) {
         hole.from = {target.centre, shrinks ? mask.width / 2 : 0, 0};
         hole.to = {target.centre, std::min(target.size.x, target.size.y) / 2, 0};
@@ -74,6 +76,7 @@ GuidNewMaskSystem::Hole GuidNewMaskSystem::MakeHole(const Corners& wanted, MaskE
     return hole;
 }
 
+// The shader can draw one circle and three rectangles. Further holes stay invisible.
 void GuidNewMaskSystem::DrawHoles(float progress) {
     Vec4 circle(0), rectangles[]{Vec4(0), Vec4(0), Vec4(0)};
     size_t count = 0;
@@ -157,7 +160,7 @@ std::string GuidNewMaskSystem::TargetAt(const Vec2& screen) const {
     return HasTarget() && InnerEmpty(WorldOf(screen)) ? m_eventName : "";
 }
 
-Vec2 GuidNewMaskSystem::CentreOfHole() const {
+Vec2 GuidNewMaskSystem::CentreOfFirstHole() const {
     auto& corners = m_holes[0].world;
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({(corners[0] + corners[2]) / 2.0f, 0}));
 }
@@ -168,7 +171,7 @@ Vec2 GuidNewMaskSystem::SnapToTarget(const Vec2& screen) const {
     auto hits = EventSystem::HitsAt(screen);
     bool hitsTarget = std::any_of(hits.begin(), hits.end(),
                                   [this](auto& hit) { return hit.object->Name() == m_eventName; });
-    return hitsTarget ? screen : CentreOfHole();
+    return hitsTarget ? screen : CentreOfFirstHole();
 }
 
 // False if another window covers the target. Empty if there is no target or it isn't visible.
@@ -176,8 +179,8 @@ std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;
     // An open task reward covers everything except its own button.
-    auto taskReward = GuidTools::OpenTaskReward();
-    for (auto& hit : Canvas::HitsAt(CentreOfHole())) {
+    auto taskReward = GuidTools::FindOpenTaskReward();
+    for (auto& hit : Canvas::HitsAt(CentreOfFirstHole())) {
         bool isGuide = hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder;
         if (isGuide) continue;
         if (!front) front = hit.canvas;
@@ -207,12 +210,12 @@ bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
 void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     auto name = TargetAt(screen);
     if (name.empty()) {
-        if (!HasTarget()) ClearMask();
+        if (!HasTarget()) ClearMask();  // Without a target, any tap removes the mask.
         return Guid::OnMaskClick(WorldOf(screen), /*isInHole=*/false);
     }
     auto at = SnapToTarget(screen);
     ClearMask();
-    PassTapToTarget(name, at, Touch::Click);
+    PassEventAndRaiseMaskClick(name, at, Touch::Click);
 }
 
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
@@ -226,7 +229,7 @@ void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
 }
 void GuidNewMaskSystem::OnMaskPressUp() {
     if (auto at = std::exchange(m_press, {}))
-        PassTapToTarget(std::exchange(m_eventName, {}), *at, Touch::LongPressEnd);
+        PassEventAndRaiseMaskClick(std::exchange(m_eventName, {}), *at, Touch::LongPressEnd);
 }
 
 }  // namespace QuarinGame

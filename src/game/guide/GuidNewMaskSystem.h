@@ -9,13 +9,14 @@
 
 namespace QuarinGame {
 
-// The dark mask over the game, with holes over what the player should tap. It passes touches in a hole on to
-// the target button behind the mask. Screen points are in pixels from the bottom left.
+// The dark mask that the tutorial ("Guid" in names) lays over the game, with holes over what the player
+// should tap. It passes touches in a hole on to the target button behind the mask. Screen points are in
+// pixels from the bottom left.
 class GuidNewMaskSystem final : public EngineCore::GameImage {
 public:
-    // Replaces all holes. At most three rectangles and one circle are drawn, but all holes take touches. If
-    // eventName names a target button, only the first hole takes touches, and the others show something to
-    // read. Without holes or without a target, the next tap removes the mask.
+    // Replaces all holes; at most three rectangles and one circle are visible. If eventName names a target
+    // button, only the first hole takes touches, and the others show text to read. Without holes or without a
+    // target, the next tap removes the mask.
     void AddMutliEmpty(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                        MaskAnimType animation, const std::string& eventName);
     void ClearMask();  // removes the holes and fades the mask out
@@ -26,7 +27,7 @@ public:
     std::optional<bool> IsTargetInFront() const;
 
     std::vector<Platform::Rectangle> TappableAreas() const;  // the holes that take touches
-    // Whether some holes only show something to read.
+    // Whether some holes only show text to read, and take no touches.
     bool HasTextHoles() const { return TappableHoles().size() < m_holes.size(); }
 
     // Call these for touches on the mask.
@@ -46,19 +47,20 @@ private:
     };
     Hole MakeHole(const Corners& wanted, MaskEmptyType shape, MaskAnimType animation) const;
     void DrawHoles(float progress);  // progress of the opening animation, 0 to 1
-    void ShowFrames();
+    void ShowFrames();               // shows a glowing frame around each hole that takes touches
     void RemoveHoles();
-    void ClearMaskNotEventName();  // keeps the target, which still needs the end of a long press
+    void ClearMaskNotEventName();  // keeps m_eventName, for the end of a long press
     void FadeMask(bool dark);
     bool HasTarget() const { return !m_holes.empty() && !m_eventName.empty(); }
     std::span<const Hole> TappableHoles() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }
     bool InnerEmpty(const Platform::Vec2& world) const;  // whether the point is in a hole that takes touches
-    Platform::Vec2 CentreOfHole() const;                 // of the first hole, as a screen point
+    Platform::Vec2 CentreOfFirstHole() const;            // as a screen point
+    // Moves a tap that hits the hole but misses the target to the centre of the hole.
     Platform::Vec2 SnapToTarget(const Platform::Vec2& screen) const;
 
     Platform::Ref<Platform::Material> m_maskMat;
     std::vector<Hole> m_holes;
-    std::string m_eventName;                // the target button
+    std::string m_eventName;                // name of the target button; empty: none
     std::optional<Platform::Vec2> m_press;  // position of a long press that was passed on and hasn't ended
     Platform::ValueTween m_opening;         // the opening animation
 };

@@ -51,7 +51,8 @@ void GuidNewModule::Update() {
         auto step = m_cacheFunction[i];
         Guarded("guid step", [&] { step->Tick(); });
     }
-    GuidNewGroups::Instance().RestartIfPlayerIsLost();
+    // Restarts guides that show the player no hint on what to do next.
+    GuidNewGroups::Instance().RestartIfHintIsMissing();
 }
 
 }  // namespace QuarinGame

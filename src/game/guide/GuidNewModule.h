@@ -29,7 +29,7 @@ public:
     // Calls the Tick() of a step in every frame until the step is removed.
     void PushFunction(const Platform::Ref<GuidNewFunctionBase>& step) { m_cacheFunction.push_back(step); }
     void RemoveFunction(const Platform::Ref<GuidNewFunctionBase>& step);
-    void ForgetFunctions() { m_cacheFunction.clear(); }
+    void RemoveAllFunctions() { m_cacheFunction.clear(); }
 
 private:
     void OpenUI(const Frame& frame);

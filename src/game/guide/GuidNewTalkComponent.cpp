@@ -8,9 +8,10 @@
 namespace QuarinGame {
 
 using namespace Platform;
-namespace Guid = GameEvents::UI_Guid_Event;
+namespace Guid = GameEvents::UI_Guid_Event;  // events of the guide, which runs the tutorial
 
-static constexpr int32_t anyTap = 2;  // value of needClick for talks that end with a tap anywhere
+// Value of needClick if a tap anywhere ends the talk. With 1 the player taps a hole in the mask instead.
+static constexpr int32_t anyTap = 2;
 
 void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& content, const Vec2& startPos,
                                                        const Vec2& endPos, bool waitsForTap) {
@@ -33,10 +34,12 @@ float GuidNewTalkComponent::GuidNewTalkItem::CoveredArea(const GuidCoverage::Rec
     return coveredBy(*m_bubble, position) + coveredBy(*m_head, position + headOffset);
 }
 
+// Moves the bubble to where it covers the least of `targets`, such as a button to tap. If several positions
+// are equal in that, the one that covers the least of the visible text counts.
 void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Rectangles& targets,
                                                           const GuidCoverage::Rectangles& text) {
-    // Of equally good positions the first one is used: the present one, then others on the same side of the
-    // screen, on the other side, and in the middle.
+    // In order of preference: the present position, then others on the same side of the screen, on the other
+    // side, and in the middle.
     std::vector<Vec2> positions{Vec2(m_tweener->to)};
     float side = m_tweener->to.x;
     for (float x : {side, -side, side / 2, -side / 2})

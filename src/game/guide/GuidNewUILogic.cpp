@@ -16,9 +16,9 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-// The overlay window of the tutorial ("guide"). From back to front it has: m_uiMask, which blocks touches on
-// the game, the dark mask with its holes, the effects, m_maskEvent, which blocks touches on the mask, and the
-// talk bubbles.
+// The overlay window of the tutorial ("guide"). From back to front: m_uiMask, which blocks touches on the
+// game and handles long presses and taps that continue a talk; the dark mask with its holes; the effects;
+// m_maskEvent, which blocks touches on the mask; the talk bubbles.
 class GuidNewUILogic final : public UILogicBase {
 public:
     GuidNewUILogic() { NeedUpdateByFrame = true; }
@@ -36,8 +36,11 @@ private:
 
     void OnShow(const Value&) override {
         WhileShown(Guid::OnShowMask, Bind<&GuidNewUILogic::OnShowMask>(this));
+        // The holes are open, so allow touches on the mask.
         WhileShown(Guid::OnMaskTickComplete, Bind(this, [this] { m_maskEvent->SetVisible(false); }));
-        // Steps allow or block touches by these events: OnUIEnableClick on the game, the others on the mask.
+        // Steps of the tutorial raise these events. OnUIEnableClick(false) blocks touches on the game, and
+        // OnEnableClick(false) also those on the mask. OnMaskEnableClick(false) lets touches pass through the
+        // mask to the layers behind it.
         WhileShown(Guid::OnEnableClick,
                    Bind(this, [this](bool enable) { m_maskEvent->SetVisible(!enable); }));
         WhileShown(Guid::OnUIEnableClick, Bind<&GuidNewUILogic::OnUIEnableClick>(this));
@@ -45,7 +48,7 @@ private:
         WhileShown(Guid::OnMaskEnableClick,
                    Bind(this, [this](bool enable) { m_maskSystem->SetEnableClick(enable); }));
         WhileShown(Guid::OnTalkEvent, Bind<&GuidNewUILogic::OnTalkEvent>(this));
-        // This event is only raised to hide a talk.
+        // Only raised to hide a talk, for which OnTalkEvent() may have shown m_uiMask.
         WhileShown(Guid::OnMaskTalkVisible, Bind(this, [this] {
                        if (!UIMaskStatus) m_uiMask->SetVisible(false);
                    }));
@@ -54,10 +57,10 @@ private:
 
     // Hides the overlay while loading screens, dialogs or other windows cover what it points at.
     void Update() override {
-        bool isUncovered = m_maskSystem->IsTargetInFront().value_or(GuidTools::HasNoWindowInFront());
+        bool isUncovered = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsGameUncovered());
         auto targets = m_maskSystem->TappableAreas();  // what the talk bubble must not cover
-        // A talk about a hole is outdated once that hole has gone. A mask that shows a text to read belongs
-        // to a later step, and the talk would cover the text.
+        // A talk about a hole is outdated once that hole has gone. It is also outdated if the mask has holes
+        // over text to read: these belong to a later step, and the talk would cover the text.
         bool isOutdated = m_isTalkAboutHole && (targets.empty() || m_maskSystem->HasTextHoles()) &&
                           m_talkComponent->IsTalkShown();
         bool showsTalk = isUncovered && !isOutdated,
@@ -76,7 +79,7 @@ private:
 
     // The area of an open dialog in the space of this window. The list is empty if there is no dialog.
     std::vector<Platform::Rectangle> AreaOfOpenDialog() const {
-        auto front = GuidTools::FrontGraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
+        auto front = GuidTools::GraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
         auto dialog = front ? KXGUI::Shade::FindDialogOf(front->graphic->Owner()) : Weak<SceneObject>();
         if (!dialog) return {};
         auto [centre, size] =
@@ -87,10 +90,10 @@ private:
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                     MaskAnimType animation, const std::string& eventName, bool needLongClick) {
         m_NeedLongClick = needLongClick;
-        m_lastCoverageCheck = 0;
+        m_lastCoverageCheck = 0;        // checks in the next frame
         m_maskEvent->SetVisible(true);  // until the holes are open
         m_maskSystem->AddMutliEmpty(holes, shapes, animation, eventName);
-        m_maskSystem->SetEnableClick(!needLongClick);  // m_uiMask receives long presses.
+        m_maskSystem->SetEnableClick(!needLongClick);  // Long presses must reach m_uiMask behind the mask.
     }
 
     void OnUIEnableClick(bool enable) {
@@ -101,7 +104,7 @@ private:
     void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t needClick) {
         constexpr int32_t inTheHole = 1, anywhere = 2;  // where the player has to tap
         m_isTalkAboutHole = needClick == inTheHole;
-        m_lastCoverageCheck = 0;
+        m_lastCoverageCheck = 0;  // checks in the next frame
         if (needClick == anywhere) m_uiMask->SetVisible(true);
     }
 
@@ -122,7 +125,7 @@ private:
     Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");
     Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
-    // Invisible layers that block touches. m_uiMask also receives taps on talks, and long presses.
+    // Invisible layers that block touches on what is behind them.
     Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
     Vec2 m_press{0};                 // position of the last press, in screen pixels
     double m_lastCoverageCheck = 0;  // time of the last check whether the talk covers something

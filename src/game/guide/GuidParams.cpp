@@ -30,7 +30,7 @@ float GuidParams::Number(size_t at) const {
     if (error != std::errc() || end != text.data() + text.size()) ThrowInvalid(at, text);
     return number;
 }
-int64_t GuidParams::Id(size_t at) const {
+int64_t GuidParams::Integer(size_t at) const {
     auto number = ParseInteger(Text(at));
     if (!number) ThrowInvalid(at, Text(at));
     return *number;

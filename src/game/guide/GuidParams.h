@@ -16,10 +16,10 @@ public:
     const std::string& Text(size_t at) const;
     bool Flag(size_t at) const;  // "true" or "false", in any case
     float Number(size_t at) const;
-    int64_t Id(size_t at) const;
+    int64_t Integer(size_t at) const;
     template <class Enum>
     Enum As(size_t at) const {
-        return static_cast<Enum>(Id(at));
+        return static_cast<Enum>(Integer(at));
     }
 
 private:

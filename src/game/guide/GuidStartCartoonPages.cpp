@@ -31,10 +31,10 @@ using Platform::Bind;
 using Platform::Clock;
 using Platform::Colour;
 namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
-namespace Guid = GameEvents::UI_Guid_Event;
+namespace Guid = GameEvents::UI_Guid_Event;  // events of the guide, which runs the tutorial
 
-// The picture of the player in the comic, which matches the chosen portrait. Players whose portrait comes
-// from a social network get the first one.
+// The figure that plays the player in the comic's scenes. It matches the chosen portrait. Players whose
+// portrait comes from a social network get the first one.
 static const char* PlayerFigure() {
     auto& portraits = CommonData::DEFAULT_PLAYER_IMAGE_LIST;
     constexpr const char* figures[] = {"comic_newcomer_1.png", "comic_newcomer_2.png", "comic_newcomer_3.png",
@@ -46,9 +46,9 @@ static const char* PlayerFigure() {
     return chosen == std::end(portraits) ? figures[0] : figures[chosen - portraits];
 }
 
-void GuidStartCartoonPage::Open(int64_t guid, bool isEnd) {
+void GuidStartCartoonPage::Open(int64_t guid, bool isLastPage) {
     m_GuidID = guid;
-    m_IsEnd = isEnd;
+    m_IsEnd = isLastPage;
     SetVisible(true);
 }
 
@@ -60,25 +60,22 @@ void GuidStartCartoonPage::OnShow(const Value&) {
         newcomer->Get<KXGUI::LazyLoadImage>()->SetSpriteName(PlayerFigure());
 }
 
-// Called when the player taps. The page has several stages of animations: m_delayTime has the start of each,
-// and at index 0 the duration of the whole page.
+// Called when the player taps. The page's animations are divided into stages, which are counted from 1.
 void GuidStartCartoonPage::OnNextCapter() {
-    auto passed = static_cast<float>(Clock::UnscaledTime() - m_startTime);
-    bool isAnimating = m_tweenIndex < m_delayTime.size() && passed <= m_delayTime[0]->m_delayTime;
+    auto secondsShown = static_cast<float>(Clock::UnscaledTime() - m_startTime);
+    bool isAnimating = m_tweenIndex < m_delayTime.size() && secondsShown <= Duration();
     if (isAnimating)
-        SkipStage(passed);
+        SkipStage(secondsShown);
     else
         Advance();
 }
 
-// Ends the animations of the current stage and starts those of the next one at once. `passed` is the time in
-// seconds since the page was shown.
-void GuidStartCartoonPage::SkipStage(float passed) {
+// Ends the animations of the current stage and starts those of the next one at once.
+void GuidStartCartoonPage::SkipStage(float secondsShown) {
     auto tweensOf = [this](size_t stage) {
         return m_delayTime[stage]->Owner()->GetAllBelow<KXGUI::UITweener>();
     };
-    while (m_tweenIndex + 1 < m_delayTime.size() && m_delayTime[m_tweenIndex + 1]->m_delayTime <= passed)
-        ++m_tweenIndex;
+    while (m_tweenIndex + 1 < m_delayTime.size() && StartOf(m_tweenIndex + 1) <= secondsShown) ++m_tweenIndex;
     // Objects with "skip" in their names, such as drifting fog, keep moving.
     for (auto& tween : tweensOf(m_tweenIndex))
         if (tween->IsActive() && tween->Owner()->Name().find("skip") == std::string::npos)
@@ -88,7 +85,7 @@ void GuidStartCartoonPage::SkipStage(float passed) {
         if (!tween->IsActive()) continue;
         // Delays count from when the page was shown. This stage starts now, so leave out the time before it.
         float delay = tween->delay;
-        tween->delay = std::max(0.0f, delay - m_delayTime[m_tweenIndex]->m_delayTime);
+        tween->delay = std::max(0.0f, delay - StartOf(m_tweenIndex));
         tween->ResetAndPlayForward();
         tween->delay = delay;
     }
@@ -97,7 +94,7 @@ void GuidStartCartoonPage::SkipStage(float passed) {
 void GuidStartCartoonPage::Advance() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (m_IsEnd)
-        Guid::OnGuidNewEnd(m_GuidID);
+        Guid::OnGuidNewEnd(m_GuidID);  // The comic closes when its last guide ends.
     else
         Comic::OnNext();
 }
@@ -107,22 +104,22 @@ void GuidStartCartoonPage::EndGuideAndTurnPage() {
 }
 
 // A portrait to choose from. It is grey until it is tapped, which also shows its confirm button.
-class GuidStartCartoonHeadPage::GuidHeadUILogic final : public GameNetworkRawImage {
+class GuidStartCartoonPortraitPage::GuidHeadUILogic final : public GameNetworkRawImage {
 public:
     // A negative index stands for the player's own picture from a social network.
     void SetPortrait(int head, bool isChosen) {
         auto socialPicture = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
         m_icon = head < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].image;
-        m_picture = head < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].CartoonHEAD;
-        SetTextureName(m_picture);
+        m_comicPicture = head < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].CartoonHEAD;
+        SetTextureName(m_comicPicture);
         m_Tog->SetChecked(isChosen);
         Highlight(isChosen);
     }
     // Slides in from the right, one portrait after the other.
     void SlideIn(int index, float x, float screenWidth) {
         if (m_delay < 0) m_delay = m_TweenPos->delay;
-        m_TweenPos->from = {x + screenWidth, height, 0};
-        m_TweenPos->to = {x, height, 0};
+        m_TweenPos->from = {x + screenWidth, y, 0};
+        m_TweenPos->to = {x, y, 0};
         m_TweenPos->delay = m_delay * static_cast<float>(index);
         m_TweenPos->ResetAndPlayForward();
     }
@@ -133,7 +130,7 @@ private:
         m_btnSure->ClickSound = "";
         m_btnSure->AddClickCallBack(Bind(this, [this] {
             m_btnSure->SetVisible(false);
-            Guid::OnStartCartoonSelectHead(m_icon, m_picture, Position());
+            Guid::OnStartCartoonSelectHead(m_icon, m_comicPicture, Position());
         }));
     }
     void Highlight(bool on) {
@@ -141,18 +138,19 @@ private:
         m_btnSure->SetVisible(on);
     }
 
-    static constexpr float height = 24;  // y position in the row of portraits
+    static constexpr float y = 24;  // position in the row of portraits
     Weak<KXGUI::TweenPosition> m_TweenPos = GetComponent<KXGUI::TweenPosition>();
     Weak<GameCheckBox> m_Tog = Make<GameCheckBox>(gameObject());
     Weak<GameButton> m_btnSure = Make<GameButton>("sure");
-    std::string m_icon, m_picture;  // asset names, for the player's profile and for the comic
-    float m_delay = -1;             // delay of the tween in the prefab; negative: not read yet
+    std::string m_icon;          // picture for the player's profile
+    std::string m_comicPicture;  // the same face, drawn for the comic
+    float m_delay = -1;          // delay of the tween in the prefab; negative: not read yet
 };
 
-void GuidStartCartoonHeadPage::OnShow(const Value& param) {
+void GuidStartCartoonPortraitPage::OnShow(const Value& param) {
     GuidStartCartoonPage::OnShow(param);
-    Replies::ListenWhileShown<&GuidStartCartoonHeadPage::OnSaved>(this);
-    WhileShown(Guid::OnStartCartoonSelectHead, Bind<&GuidStartCartoonHeadPage::Choose>(this));
+    Replies::ListenWhileShown<&GuidStartCartoonPortraitPage::OnSaved>(this);
+    WhileShown(Guid::OnStartCartoonSelectHead, Bind<&GuidStartCartoonPortraitPage::Choose>(this));
     Comic::OnNextBtnVisible(false);
     m_HeadName.clear();
     m_IconTex->SetVisible(false);
@@ -173,28 +171,28 @@ void GuidStartCartoonHeadPage::OnShow(const Value& param) {
     }
 }
 
-// Shows the chosen portrait in the comic: it flies there from its place in the row.
-void GuidStartCartoonHeadPage::Choose(const std::string& icon, const std::string& picture,
-                                      const Vec3& place) {
+// The portrait's comic picture flies from its position in the row to a card that slides in.
+void GuidStartCartoonPortraitPage::Choose(const std::string& profilePicture, const std::string& comicPicture,
+                                          const Vec3& worldPosition) {
     m_question->SetText(LocalizeModule::GetString("guide_p3_2"));
     Comic::OnNextBtnVisible(true);
-    m_HeadName = icon;
+    m_HeadName = profilePicture;
     bgTexture->SetBlur(0);
-    m_TweenHead->ResetAndPlayForward();
-    m_IconTex->SetTextureName(picture);
-    m_IconTween->from = gameObject()->GetTransform()->ToLocal(place);
+    m_TweenHead->ResetAndPlayForward();  // the card
+    m_IconTex->SetTextureName(comicPicture);
+    m_IconTween->from = gameObject()->GetTransform()->ToLocal(worldPosition);
     m_IconTex->SetVisible(true);
     m_IconTween->ResetAndPlayForward();
 }
 
-void GuidStartCartoonHeadPage::Advance() {
+void GuidStartCartoonPortraitPage::Advance() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (m_HeadName.empty()) return PopUpManager::OpenNormalOnePop("guid_photo_no");
     auto request = std::make_shared<CSPlayerRenewIconReq>();
     request->set_newicon(m_HeadName);
     SendMsg(request);
 }
-void GuidStartCartoonHeadPage::OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
+void GuidStartCartoonPortraitPage::OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
     constexpr int32_t success = 1;
     if (reply->result() != success) return DebugUtil::LogError("change head icon error");
     GlobalInfo::MY_PLAYER_INFO()->SetIcon(m_HeadName);  // for the next page

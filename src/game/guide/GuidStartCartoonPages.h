@@ -13,35 +13,39 @@ namespace QuarinGame {
 // the present stage; after the last stage it turns the page.
 class GuidStartCartoonPage : public EngineCore::GameUIComponent {
 public:
-    // Shows the page, which belongs to this guide. `isEnd` marks the last page of the comic.
-    void Open(int64_t guid, bool isEnd);
+    // Shows the page. The comic is divided into guides, which are parts of the tutorial. `guid` is the one to
+    // which this page belongs.
+    void Open(int64_t guid, bool isLastPage);
 
 protected:
     void OnShow(const Platform::Value&) override;
     virtual void OnNextCapter();  // called when the player taps
     virtual void Advance();       // turns the page, or ends the comic after the last one
-    // For the last page of a guide. The next page belongs to the next guide.
-    void EndGuideAndTurnPage();
+    void EndGuideAndTurnPage();   // for the last page of a guide, unless the comic ends with it
 
 private:
-    void SkipStage(float passed);
+    void SkipStage(float secondsShown);
+    float Duration() const { return m_delayTime[0]->m_delayTime; }
+    float StartOf(size_t stage) const { return m_delayTime[stage]->m_delayTime; }
 
     int64_t m_GuidID = -1;
-    bool m_IsEnd = false;
-    // The first one has the duration of the whole page, and the others the start of each stage.
+    bool m_IsEnd = false;  // this is the last page of the comic
+    // The first one has the duration of the whole page, and the others the start of each stage, in seconds.
     std::vector<Weak<StartCartoonDelayTime>> m_delayTime = GetComponents<StartCartoonDelayTime>();
     size_t m_tweenIndex = 1;  // index in m_delayTime of the stage that the next tap skips
     double m_startTime = 0;   // when the page was shown
 };
 
 // The page on which the player chooses a portrait ("head").
-class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
-    class GuidHeadUILogic;
+class GuidStartCartoonPortraitPage final : public GuidStartCartoonPage {
+    class GuidHeadUILogic;  // a portrait to choose from
 
     void OnShow(const Platform::Value& param) override;
     void OnNextCapter() override { Advance(); }
-    void Advance() override;
-    void Choose(const std::string& icon, const std::string& picture, const Vec3& place);
+    void Advance() override;  // saves the portrait on the server first
+    // Called with the two pictures of the chosen portrait, and its position.
+    void Choose(const std::string& profilePicture, const std::string& comicPicture,
+                const Vec3& worldPosition);
     void OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply);
 
     Weak<EngineCore::GameUIContainer> m_HeadCon = Make<EngineCore::GameUIContainer>("Panel:grid");
@@ -57,7 +61,7 @@ class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
 // The page on which the player enters a name.
 class GuidStartCartoonNamePage final : public GuidStartCartoonPage {
     void OnShow(const Platform::Value& param) override;
-    void Advance() override;
+    void Advance() override;  // saves the name on the server first
     void OnSaved(const std::shared_ptr<const SCRenameResponse>& reply);
 
     Weak<EngineCore::GameInputField> m_InputName =

@@ -22,12 +22,12 @@ class GuidStartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
-    // TurnPage() continues with the first page of this guide.
+    // Makes TurnPage() continue with the first page of this guide. A guide is a section of the comic.
     void StartAt(const ConfGuidNew& guid) {
         m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
         m_guidID = guid.id;
     }
-    void Restart() {
+    void ShowStartPage() {
         for (auto& page : m_pages) page->SetVisible(false);
         TurnPage();
     }
@@ -37,7 +37,7 @@ public:
         for (auto& page : m_pages) page->SetVisible(false);
         auto page = m_pages[m_CurrentIndex++];
         int pageNumber = m_CurrentIndex;  // counted from 1, so it equals the index of the next page
-        page->Open(m_guidID, /*isEnd=*/pageNumber == count);
+        page->Open(m_guidID, /*isLastPage=*/pageNumber == count);
         if (pageNumber == policeStationPage)
             TimeModule::Instance().SetTimeout(Bind<&GuidStartCartoonCapter::Knock>(this), knockDelay);
         OnTurned(pageNumber, count);
@@ -52,7 +52,7 @@ private:
         for (int i = 1; i <= static_cast<int>(gameObject()->ChildCount()); ++i) {
             auto name = "Panel_" + std::to_string(i);
             if (i == portraitPage)
-                m_pages.push_back(Make<GuidStartCartoonHeadPage>(name));
+                m_pages.push_back(Make<GuidStartCartoonPortraitPage>(name));
             else if (i == namePage)
                 m_pages.push_back(Make<GuidStartCartoonNamePage>(name));
             else
@@ -70,8 +70,8 @@ private:
     int64_t m_guidID = -1;   // the guide to which that page belongs
 };
 
-// The comic that introduces a new player. It is divided into several guides, so that a player who quits
-// continues at the first page of the current guide.
+// The comic that introduces a new player, at the start of the tutorial. It is divided into several guides, so
+// that a player who quits continues at the first page of the current guide.
 class GuidStartCartoonUILogic final : public UILogicBase {
     void OnInit() override {
         m_Capter->OnTurned = Bind(this, [this](int page, int pages) {
@@ -86,7 +86,7 @@ class GuidStartCartoonUILogic final : public UILogicBase {
         WhileShown(Comic::OnNextBtnVisible, Bind(this, [this](bool on) { m_nextBtn->SetEnable(on); }));
         m_nextBtn->SetEnable(true);
         StartAt(guid.Integer());
-        m_Capter->Restart();
+        m_Capter->ShowStartPage();
         LogEvent(UBSEventKeyName::carton_star, {}, UBSParams{{UBSParamKeyName::ContentID, guid.Integer()}});
     }
     void StartAt(int64_t guid) {
@@ -97,8 +97,8 @@ class GuidStartCartoonUILogic final : public UILogicBase {
     Weak<GameButton> m_nextBtn = Make<GameButton>("Image_bg_2");
     Weak<GameLabel> m_pageLabel = Make<GameLabel>("Text_pagenumber");
 };
-REGISTER_WINDOW(GuidStartCartoonUILogic, "UI_comics_newhand_new.prefab",
-                /*sampleParam=*/[] { return Value(10000); })  // the first guide of the comic
+// The last argument creates a sample parameter, for the test that opens every window: the first guide.
+REGISTER_WINDOW(GuidStartCartoonUILogic, "UI_comics_newhand_new.prefab", [] { return Value(10000); })
 
 }  // namespace
 }  // namespace QuarinGame

@@ -35,38 +35,40 @@ static int OrderOf(const std::string& window, int orderIfClosed) {
     auto frame = FrameMgr::Instance().GetFrame(window);
     return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : orderIfClosed;
 }
-// Without the guide's window, all others count as behind it.
+// The guide's window shows the tutorial. While it is closed, all other windows count as behind it.
 static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
 
 bool GuidTools::IsBehindGuide(const Canvas& canvas) { return canvas.sortingOrder < OrderOfGuide(); }
-std::optional<Canvas::ShownGraphic> GuidTools::FrontGraphicBehindGuide(const Vec2& screen) {
+std::optional<Canvas::ShownGraphic> GuidTools::GraphicBehindGuide(const Vec2& screen) {
     for (auto& hit : Canvas::HitsAt(screen))
         if (IsBehindGuide(*hit.canvas)) return hit;
     return {};
 }
 
-bool GuidTools::IsTappable(const SceneObject& part) {
-    auto control = part.Get<Control>();
-    auto listener = part.Get<KXGUI::EventTriggerListener>();
-    bool acceptsTaps =
-        part.IsActive() && !(control && !control->IsInteractable()) && !(listener && listener->IgnoresTaps());
+bool GuidTools::IsTappable(const SceneObject& object) {
+    auto control = object.Get<Control>();
+    auto listener = object.Get<KXGUI::EventTriggerListener>();
+    bool acceptsTaps = object.IsActive() && !(control && !control->IsInteractable()) &&
+                       !(listener && listener->IgnoresTaps());
     if (!acceptsTaps) return false;
-    auto corners = part.GetRect()->WorldCorners();
+    auto corners = object.GetRect()->WorldCorners();
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen((corners[0] + corners[2]) / 2.0f));
     if (!Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(middle)) return false;
-    auto front = FrontGraphicBehindGuide(middle);
-    return front && front->graphic->Owner()->IsBelow(&part);
+    auto front = GraphicBehindGuide(middle);
+    return front && front->graphic->Owner()->IsBelow(&object);
 }
 
-Weak<SceneObject> GuidTools::OpenTaskReward() {
+Weak<SceneObject> GuidTools::FindOpenTaskReward() {
     auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
     if (!home || !home->Visible()) return {};
     auto taskReward = EngineCore::KXEGuiExtensions::GetUIObjectByID(home->Root(), "Panel_TaskReward");
     return taskReward && taskReward->IsActive() ? taskReward : Weak<SceneObject>();
 }
 
-bool GuidTools::HasNoWindowInFront() {
-    if (OpenTaskReward()) return false;
+// Looks for windows that are behind the guide's window, but in front of the main screen. During a search that
+// belongs to the tutorial, the search window takes the place of the main screen.
+bool GuidTools::IsGameUncovered() {
+    if (FindOpenTaskReward()) return false;
     bool isSearching = bool(GuidNewNodeManager::Instance().guidedSearch);
     int base = OrderOf(isSearching ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
     int guide = OrderOfGuide();
@@ -84,7 +86,7 @@ bool GuidTools::IsMainScreenShown() {
 }
 
 bool GuidTools::IsMainScreenFree() {
-    return IsMainScreenShown() && HasNoWindowInFront() && !FrameMgr::Instance().IsAnyLoading();
+    return IsMainScreenShown() && IsGameUncovered() && !FrameMgr::Instance().IsAnyLoading();
 }
 
 namespace GuidNewTools {
@@ -96,6 +98,7 @@ static Place PlaceOf(const Corners& c) {
     return {{(c[0].x + c[3].x) / 2, (c[0].y + c[1].y) / 2}, {c[3].x - c[0].x, c[1].y - c[0].y}};
 }
 
+// Converts a rectangle, such as a hole ("Empty") in the guide's dark mask, to the local space of `parent`.
 std::optional<Place> GetEmptyPos(const Corners& corners, const Transform& parent) {
     if (corners.size() != 4) return {};
     Corners local;
@@ -103,6 +106,7 @@ std::optional<Place> GetEmptyPos(const Corners& corners, const Transform& parent
     return PlaceOf(local);
 }
 
+// A circle around the centre of a rectangle: x, y and the radius.
 Vec3 GetWorldCirclePos(const Corners& corners) {
     auto place = PlaceOf(corners);
     return {place.centre, std::max(place.size.x, place.size.y) / 2};
@@ -127,7 +131,7 @@ void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
             case Touch::Click:
                 if (listener) listener->OnClick();
                 if (auto toggle = hit.object->Get<Toggle>()) toggle->OnPointerClick(event);
-                return;
+                return;  // A click goes only to the front-most object, a long press to all.
             case Touch::LongPressBegin:
                 if (control) control->OnPointerDown(event);
                 if (listener) listener->OnPointerDown(event);
@@ -142,7 +146,7 @@ void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
     }
 }
 
-void PassTapToTarget(const std::string& name, const Vec2& screen, Touch touch) {
+void PassEventAndRaiseMaskClick(const std::string& name, const Vec2& screen, Touch touch) {
     auto handlers = GameEvents::UI_Guid_Event::OnMaskClick;  // a copy, as the touch may add new ones
     PassEvent(name, screen, touch);
     handlers(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), /*isInHole=*/true);

@@ -12,25 +12,26 @@ namespace QuarinGame {
 // The corners of a rectangle in world space: bottom left, top left, top right, bottom right.
 using Corners = std::vector<Platform::Vec2>;
 
+// Functions for the tutorial, which consists of guides ("Guid" in names).
 namespace GuidTools {
 
 // The corners of an object, moved inwards by the inset in world units, or outwards if it is negative.
 Corners getCornPos(const Platform::RectTransform& rect, float inset);
 Platform::Vec2 ScreenToWorldPos(const Platform::Camera& camera, const Platform::Vec2& screen);
 
-bool IsBehindGuide(const Platform::Canvas& canvas);
-// The front-most graphic at a screen point, ignoring the guide's own window. Empty if there is none.
-std::optional<Platform::Canvas::ShownGraphic> FrontGraphicBehindGuide(const Platform::Vec2& screen);
+bool IsBehindGuide(const Platform::Canvas& canvas);  // whether it is drawn behind the guide's own window
+// The front-most graphic at a screen point behind the guide's window. Empty if there is none.
+std::optional<Platform::Canvas::ShownGraphic> GraphicBehindGuide(const Platform::Vec2& screen);
 
 // True if the object would react to a tap, ignoring the guide's own window.
-bool IsTappable(const Platform::SceneObject& part);
+bool IsTappable(const Platform::SceneObject& object);
 
 // The panel on the main screen that shows a task's reward; null while it is hidden.
-Platform::Weak<Platform::SceneObject> OpenTaskReward();
+Platform::Weak<Platform::SceneObject> FindOpenTaskReward();
 
-// True if no window covers the main screen and its tabs, or during a guided search the search window. Only
-// then may the guide show a talk.
-bool HasNoWindowInFront();
+// True if no window covers the main screen, apart from its own tabs. During a search that belongs to the
+// tutorial: true if no window covers the search.
+bool IsGameUncovered();
 bool IsMainScreenShown();  // the main screen is shown, maybe behind other windows
 bool IsMainScreenFree();   // the main screen is shown, and no other windows than its tabs are open or loading
 
@@ -55,13 +56,13 @@ Vec3 GetWorldCirclePos(const Corners& corners);
 bool isInnerRect(const Corners& corners, const Vec2& world);
 bool isInnerCircle(const Vec3& circle, const Vec2& world);
 
-// Sends a touch to all objects of the given name at a screen point, even if they are covered. A click goes
-// only to the front-most one.
+// Sends a touch to the objects with this name at a screen point, even if others cover them. A click goes only
+// to the front-most of them, and a long press to all.
 enum class Touch { Click, LongPressBegin, LongPressEnd };
 void PassEvent(const std::string& name, const Vec2& screen, Touch touch);
-// Like PassEvent(), then raises OnMaskClick for the steps that were waiting before the touch. Steps that the
-// touch itself has started wait for the next one.
-void PassTapToTarget(const std::string& name, const Vec2& screen, Touch touch);
+// Also raises OnMaskClick, which ends the tutorial step that has waited for the touch. A step that only
+// starts because of this touch doesn't get the event.
+void PassEventAndRaiseMaskClick(const std::string& name, const Vec2& screen, Touch touch);
 
 }  // namespace GuidNewTools
 }  // namespace QuarinGame

@@ -1,7 +1,10 @@
-// Steps of the tutorial's guides that show masks, talks and effects, and that block touches. In a step,
-// WhileShown() subscribes to an event until the step ends, and AtHide() calls a function then. StopWaiting()
-// ends the step without starting the next ones. ForceFuncDestory() is called if the guide ends while the step
-// is waiting.
+// Steps of the tutorial's guides that show masks, talks and effects, and that block touches. A mask darkens
+// the screen except for a hole over its target, which the player should tap. Talks are speech bubbles.
+// Several steps can be waiting at the same time.
+//
+// In a step, WhileShown() subscribes to an event until the step ends, and AtHide() calls a function then.
+// StopWaiting() ends the step without starting the next ones. ForceFuncDestory() is called if the guide ends
+// while the step is waiting.
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/GuidEvents.h"
@@ -54,7 +57,7 @@ std::vector<Corners> AreasOf(const SceneObject& panel) {
     return areas;
 }
 
-// Listens to taps on a target whose hole hasn't appeared yet. Such a tap already completes the step.
+// Listens to taps on a target before the mask with its hole appears. Such a tap already completes the step.
 class EarlyTapListener {
 public:
     void Listen(const SceneObject& part, const KXGUI::VoidDelegate& onTap) {
@@ -98,7 +101,7 @@ private:
 class MovementTracker {
 public:
     void SetHolePosition(const Vec2& middle) { m_holePosition = middle; }
-    const Vec2& HolePosition() const { return m_holePosition; }
+
     // Only looks at the middle of the target, so that a pulsing icon counts as resting.
     bool IsResting(const Vec2& middle) {
         constexpr double sampleInterval = 0.3;  // seconds
@@ -146,7 +149,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         m_lastMissing = Clock::UnscaledTime();
         Guide().MarkHintShown();  // The guide restarts if no step shows a hint for some seconds.
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
-        // The hole of another step replaces this one, as the player has gone further.
+        // The hole of another step replaces this one. So the player has already gone further.
         WhileShown(OnShowMask, Bind(this, [this] {
                        if (m_isShown) Complete();
                    }));
@@ -182,7 +185,8 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     // Acts as if the hole had been shown and tapped.
     void OnTappedEarly() {
-        if (!std::exchange(m_isShown, true)) OnMaskClick(m_movement.HolePosition(), /*isInHole=*/true);
+        const Vec2 anyPosition(0);  // The position only matters for taps outside the hole.
+        if (!std::exchange(m_isShown, true)) OnMaskClick(anyPosition, /*isInHole=*/true);
     }
     static Vec2 CentreOf(const Corners& corners) { return (corners[0] + corners[2]) / 2.0f; }
     void ShowHole(const Corners& corners) {
@@ -212,13 +216,14 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (!isInHole && !eventName.empty()) {
             if (!IsOnTarget(at)) return;
             OnClearMaskEffect(/*destroy=*/false);
-            return GuidNewTools::PassTapToTarget(eventName,
-                                                 Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
-                                                 GuidNewTools::Touch::Click);
+            // This calls OnClick() again, with isInHole set, and so completes the step.
+            return GuidNewTools::PassEventAndRaiseMaskClick(
+                eventName, Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
+                GuidNewTools::Touch::Click);
         }
         Complete();
         if (m_mode == PassesTapToScene)
-            EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapAtFirstFinger());
+            EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::FirstFingerTap());
     }
     void ForceFuncDestory() override { StopWaiting(); }
 
@@ -246,7 +251,7 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
         for (size_t i = 0; i + 4 <= param.Count(); i += 4)  // four parameters for each part
             m_parts.push_back(
                 {param.Text(i), param.Text(i + 1), param.As<MaskEmptyType>(i + 2), param.Number(i + 3)});
-        if (param.Count() % 4 == 1) clickNum = param.Id(param.Count() - 1);
+        if (param.Count() % 4 == 1) clickNum = param.Integer(param.Count() - 1);
     }
     void OnExecute() override {
         std::vector<Corners> holes;
@@ -274,9 +279,9 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 
-// Raises an event with a flag, as soon as the guide's window is open to handle it.
+// Allows or blocks taps, as soon as the guide's window is open to handle the event.
 template <auto& event>
-class ForwardFlag final : public GuidNewFunctionBase {
+class EnableTaps final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_enableClick = param.Flag(0); }
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
@@ -286,9 +291,9 @@ class ForwardFlag final : public GuidNewFunctionBase {
     }
     bool m_enableClick = true;
 };
-using GuidNewFuncMaskEnable = ForwardFlag<OnMaskEnableClick>;
-using GuidNewFuncEnableClick = ForwardFlag<OnEnableClick>;
-using GuidNewFuncUIEnableClick = ForwardFlag<OnUIEnableClick>;
+using GuidNewFuncMaskEnable = EnableTaps<OnMaskEnableClick>;   // on the mask
+using GuidNewFuncEnableClick = EnableTaps<OnEnableClick>;      // on the mask and on the game
+using GuidNewFuncUIEnableClick = EnableTaps<OnUIEnableClick>;  // on the game
 REGISTER_GUID_STEP("MaskEnable", GuidNewFuncMaskEnable)
 REGISTER_GUID_STEP("EnableClick", GuidNewFuncEnableClick)
 REGISTER_GUID_STEP("EnableUIClick", GuidNewFuncUIEnableClick)
@@ -300,10 +305,10 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         delayTime = param.Number(0);
         content = param.Text(1);
-        talkType = static_cast<int32_t>(param.Id(2));
+        talkType = static_cast<int32_t>(param.Integer(2));
         startPos = {param.Number(3), param.Number(4)};
         endPos = {param.Number(5), param.Number(6)};
-        if (param.Count() == 8) needClickType = static_cast<int32_t>(param.Id(7));
+        if (param.Count() == 8) needClickType = static_cast<int32_t>(param.Integer(7));
     }
     void OnExecute() override {
         auto talk = Bind(this, [this] { OnTalkEvent(content, talkType, startPos, endPos, needClickType); });
@@ -339,11 +344,11 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         StopWaiting();
         OnMaskTalkVisible(/*visible=*/false);
     }
-    float delayTime = 0;        // in seconds
-    std::string content;        // key of the text
-    int32_t talkType = 0;       // the side of the bubble: 0 left, 1 right, otherwise that of the last talk
-    int32_t needClickType = 0;  // a value of Click, or another one if the step doesn't wait
-    Vec2 startPos{0}, endPos{0};
+    float delayTime = 0;          // in seconds
+    std::string content;          // key of the text
+    int32_t talkType = 0;         // the side of the bubble: 0 left, 1 right, otherwise that of the last talk
+    int32_t needClickType = 0;    // a value of Click, or another one if the step doesn't wait
+    Vec2 startPos{0}, endPos{0};  // the bubble slides from start to end
     bool m_waitsForTap = false;
 };
 REGISTER_GUID_STEP("LoadTalk", GuidNewFuncLoadTalk)
@@ -358,7 +363,7 @@ REGISTER_GUID_STEP("CloseTalk", GuidNewFuncCloseTalk)
 
 class GuidNewFuncLoadEffect final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_effectID = param.Id(0);
+        m_effectID = param.Integer(0);
         m_resName = param.Text(1);
         m_localPos = {param.Number(2), param.Number(3)};
         if (param.Count() == 5) m_rotation = param.Number(4);
@@ -377,7 +382,7 @@ REGISTER_GUID_STEP("LoadEffect", GuidNewFuncLoadEffect)
 // Shows an effect over a part of a window, for some seconds or until a "RemoveEffect" step.
 class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_effectID = param.Id(0);
+        m_effectID = param.Integer(0);
         m_effectName = param.Text(1);
         m_frameName = param.Text(2);
         m_part = param.Text(3);
@@ -407,7 +412,7 @@ class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
 REGISTER_GUID_STEP("LoadEffectByFrame", GuidNewFuncLoadEffectByFrame)
 
 class GuidNewFuncRemoveEffect final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_effectID = param.Id(0); }
+    void OnInit(const GuidParams& param) override { m_effectID = param.Integer(0); }
     void OnExecute() override {
         OnRemoveEffect(m_effectID, /*destroy=*/true);
         Complete();

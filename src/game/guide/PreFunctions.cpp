@@ -1,6 +1,6 @@
-// Preconditions of the tutorial's guides. OnCheck() runs each time a guide tries to start, and calls holds()
-// if the condition holds, in some classes after a delay. The parameters come from a table. In names, "Guid"
-// means a guide, and "Frame" or "UI" a window.
+// Preconditions of guides, the parts of the tutorial. OnCheck() runs each time a guide tries to start, and
+// calls onHolds() if the condition holds, in some classes after a delay. The parameters come from a table. In
+// names, "Guid" means a guide, and "Frame" or "UI" a window.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -23,8 +23,8 @@ namespace {
 
 // Holds once the newcomer comic can be shown.
 class GuidNewPreFuncStartCartoon final : public GuidNewPreFunctionBase {
-    void OnCheck(const SafeAction<>& holds) override {
-        if (GuidNewNodeManager::Instance().getCanCartoon()) holds();
+    void OnCheck(const SafeAction<>& onHolds) override {
+        if (GuidNewNodeManager::Instance().getCanCartoon()) onHolds();
     }
 };
 REGISTER_GUID_CONDITION("StartCartoon", GuidNewPreFuncStartCartoon)
@@ -33,15 +33,15 @@ REGISTER_GUID_CONDITION("StartCartoon", GuidNewPreFuncStartCartoon)
 class GuidNewPreFuncId final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         if (param.Count() != 1) return;
-        m_guide = ConfGuidNew::Get(param.Id(0));
+        m_guide = ConfGuidNew::Get(param.Integer(0));
         if (!m_guide) throw std::invalid_argument("there is no guide " + param.Text(0));
     }
-    void OnCheck(const SafeAction<>& holds) override {
+    void OnCheck(const SafeAction<>& onHolds) override {
         // The saved progress only has whole groups of guides. GetGuidNewStatus() also knows single guides
         // that were completed in this session.
         if (!m_guide || GuidNewManager::Instance().GetProgressByIndex(m_guide->groupId) ||
             GuidNewGroups::Instance().GetGuidNewStatus(m_guide->id))
-            holds();
+            onHolds();
     }
     const ConfGuidNew* m_guide = nullptr;
 };
@@ -52,9 +52,9 @@ class GuidNewPreFuncMainUIMoveOver final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         if (param.Count() == 1) m_delayTime = param.Number(0);
     }
-    void OnCheck(const SafeAction<>& holds) override {
+    void OnCheck(const SafeAction<>& onHolds) override {
         if (GameEntryCommonManager::Instance().TweenerOver())
-            TimeModule::Instance().SetTimeout(holds, m_delayTime);
+            TimeModule::Instance().SetTimeout(onHolds, m_delayTime);
     }
     float m_delayTime = 0;  // seconds
 };
@@ -66,10 +66,10 @@ class GuidNewPreFuncFrameOpen final : public GuidNewPreFunctionBase {
         m_delayTime = param.Number(0);
         for (size_t i = 1; i < param.Count(); ++i) m_windows.push_back(param.Text(i));
     }
-    void OnCheck(const SafeAction<>& holds) override {
+    void OnCheck(const SafeAction<>& onHolds) override {
         bool areOpen = std::all_of(m_windows.begin(), m_windows.end(),
                                    [](auto& name) { return GuidNewModule::Instance()->IsFrameOpen(name); });
-        if (areOpen) TimeModule::Instance().SetTimeout(holds, m_delayTime);
+        if (areOpen) TimeModule::Instance().SetTimeout(onHolds, m_delayTime);
     }
     float m_delayTime = 0;  // seconds
     std::vector<std::string> m_windows;
@@ -80,13 +80,13 @@ REGISTER_GUID_CONDITION("FrameOpen", GuidNewPreFuncFrameOpen)
 class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         resName = param.Text(0);
-        if (param.Count() > 1) hideType = static_cast<int>(param.Id(1));
+        if (param.Count() > 1) hideType = static_cast<int>(param.Integer(1));
     }
-    void OnCheck(const SafeAction<>& holds) override {
+    void OnCheck(const SafeAction<>& onHolds) override {
         auto frame = GuidNewModule::Instance()->GetFrameByResName(resName);
         if (!frame) return;
         frame->LogicHandler()->OnGuidShow(hideType);
-        holds();
+        onHolds();
     }
     std::string resName;
     int hideType = 0;  // tells the window what to hide; each window has its own values
@@ -101,8 +101,8 @@ class GuidNewPreFuncProgressComplete final : public GuidNewPreFunctionBase {
             Bind<&GuidNewPreFuncProgressComplete::OnLoadingOver>(this);
     }
     void OnLoadingOver() { loadCompltete = true; }
-    void OnCheck(const SafeAction<>& holds) override {
-        if (std::exchange(loadCompltete, false)) TimeModule::Instance().SetTimeout(holds, timeDelay);
+    void OnCheck(const SafeAction<>& onHolds) override {
+        if (std::exchange(loadCompltete, false)) TimeModule::Instance().SetTimeout(onHolds, timeDelay);
     }
     bool loadCompltete = false;
     float timeDelay = 0;  // seconds

@@ -37,7 +37,7 @@ REGISTER_GUID_STEP("DelayTime", GuidNewFuncDelayTime)
 // Ends when other guides are complete.
 class GuidNewFuncProgressComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        for (size_t i = 0; i < param.Count(); ++i) m_guides.push_back(param.Id(i));
+        for (size_t i = 0; i < param.Count(); ++i) m_guides.push_back(param.Integer(i));
     }
     void OnExecute() override {
         WhileShown(UI_Guid_Event::OnGuidNewComplete, Bind<&GuidNewFuncProgressComplete::Check>(this));
@@ -55,7 +55,7 @@ REGISTER_GUID_STEP("ProgressComplete", GuidNewFuncProgressComplete)
 // Completes the guide that contains this step, even if other steps are still waiting.
 class GuidNewFuncGuidNewComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
-        Guide().CheckGroupComplete();  // completes the guide, and with the last one its group
+        Guide().CheckGroupComplete();  // completes the guide, and the group if this was its last guide
         Complete();
     }
 };
@@ -96,7 +96,7 @@ REGISTER_GUID_STEP("CheckNodeStatus", GuidNewFuncCheckNodeStatus)
 
 // Ends when the player has received the reward of a task, maybe before the step started.
 class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_taskID = param.Id(0); }
+    void OnInit(const GuidParams& param) override { m_taskID = param.Integer(0); }
     void OnExecute() override {
         WhileShown(TaskEvents::OnReceiveTask, Bind(this, [this](const Weak<TaskBase>& task) {
                        if (task && task->TaskConfID() == m_taskID) Complete();
@@ -115,16 +115,17 @@ class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
 
-// Chooses between two branches of steps: ends at once if the player can hire an officer now and the parameter
-// is true, or if they can't and it is false. Otherwise it never ends.
+// Ends at once if the player can hire an officer now; with the flag "false", if they can't. Otherwise it
+// never ends. Two such steps with different flags let the tutorial branch.
 class GuidNewFuncOfficerToHire final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        m_officer = param.Id(0);
+        m_officer = param.Integer(0);
         m_endsIfHirable = param.Flag(1);
     }
     void OnExecute() override {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         auto* officer = ConfOfficer::Get(m_officer);
+        // To hire an officer, the player "combines" certain props.
         bool canHire = officer && !player->GetOfficerInfo(m_officer) &&
                        PoliceUILogicAssist::CanCombine(*officer, PoliceUILogicAssist::GetPlayerBag());
         if (canHire == m_endsIfHirable) Complete();

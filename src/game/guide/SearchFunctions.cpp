@@ -48,8 +48,8 @@ using namespace Platform;
 
 namespace {
 
-// Holds back the reward view of the next search until a "SceneShowResult" step. This step never ends; the
-// guide needs another one that completes it.
+// Holds back the reward view of the next search until a "SceneShowResult" step shows it. SceneInit itself
+// never ends, so another step must complete the guide.
 class GuidNewFuncSceneInit final : public GuidNewFunctionBase {
     void OnExecute() override { GuidNewNodeManager::Instance().sceneShowResult = false; }
 };
@@ -84,7 +84,7 @@ class GuidNewFuncSceneFindComplete final : public GuidNewFunctionBase {
     void OnResult(bool isWon) {
         if (!isWon) return Fail();
         GuidNewNodeManager::Instance().sceneShowResult = false;  // holds back the reward view
-        Guide().CheckGroupComplete();  // completes the guide, and with the last one its group
+        Guide().CheckGroupComplete();  // completes the guide, and the group if this was its last guide
         Complete();
     }
 };
@@ -184,7 +184,7 @@ REGISTER_GUID_STEP("SceneTips", GuidNewFuncSceneErrorTouch)
 
 // Ends when the player has found a number of items.
 class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_wanted = param.Id(0); }
+    void OnInit(const GuidParams& param) override { m_wanted = param.Integer(0); }
     void OnExecute() override {
         m_found = 0;
         WhileShown(MainGameEvents::OnPickedSceneObject, Bind(this, [this] {
@@ -260,7 +260,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
                                   MaskAnimType::ToInner, noButton, /*needsLongPress=*/false);
     }
     void OnMaskClick(const Vec2& at, bool isInHole) {
-        m_tap = GestureRecogniser::TapAtFirstFinger();  // goes to the search once that has resumed
+        m_tap = GestureRecogniser::FirstFingerTap();  // goes to the search once that has resumed
         if (isInHole) return SendRequest<CSSceneResumeRequest>();
         // A tap outside the hole counts if it hits another item to find.
         auto touched = m_tap.pickedObject;
@@ -285,7 +285,7 @@ REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 
 // Ends when the skill of a certain prop or officer has been used.
 class GuidNewFuncSkillComplete final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_carrier = param.Id(0); }
+    void OnInit(const GuidParams& param) override { m_carrier = param.Integer(0); }
     void OnExecute() override {
         WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t carrier) {
                        if (carrier == m_carrier) Complete();
@@ -300,7 +300,7 @@ REGISTER_GUID_STEP("SkillComplete", GuidNewFuncSkillComplete)
 class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_first_delta_pos = param.Number(0);
-        maxCount = param.Id(1);
+        maxCount = param.Integer(1);
     }
     void OnExecute() override {
         auto& offset = GuidNewNodeManager::Instance().first_delta_pos;

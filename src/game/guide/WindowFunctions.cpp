@@ -75,8 +75,8 @@ class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
         TickUntilEnd();
         OnTabSelected(GetCurrentGameEntryUI());
     }
-    // The player may look around in the current tab for as long as they like. Without this call the guide
-    // would restart after some seconds, as if they had lost the way.
+    // Guides restart after some seconds without a hint on what to do next. But here the player may look
+    // around in the current tab for as long as they like, so this step counts as a hint.
     void Tick() override { Guide().MarkHintShown(); }
     void OnTabSelected(const std::string& window) {
         if (window == m_panelName) Complete();
@@ -99,8 +99,8 @@ class GuidNewFuncHideNode final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("HideNode", GuidNewFuncHideNode)
 
-// Shows a part of a window, the "root", with two animations: first its content scales, then a mask in front
-// of the content does. The mask is hidden afterwards, and an optional effect appears.
+// Shows a part of a window, the "root", with two animations: first its content ("fall" in names) scales, then
+// a mask in front of the content does. The mask is hidden afterwards, and an optional effect appears.
 class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         frameResName = param.Text(0);
@@ -144,7 +144,7 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
         if (!m_playing) Complete();
     }
     std::string frameResName;                                          // the window
-    std::string rootResName, fallResName, maskResName, effectResName;  // paths in it; "fall" is the content
+    std::string rootResName, fallResName, maskResName, effectResName;  // paths in it
     Weak<TweenScale> m_playing;
 };
 REGISTER_GUID_STEP("BannerOpen", GuidNewFuncBannerOpen)
@@ -186,9 +186,9 @@ REGISTER_GUID_STEP("OpenByAlpha", GuidNewFuncControlOpenByAlpha)
 // Shows or hides the icon over a building of the city map.
 class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        buildID = param.Id(0);
+        buildID = param.Integer(0);
         buildNode = param.Text(1);
-        m_shows = param.Id(2) == 1;
+        m_shows = param.Integer(2) == 1;
     }
     void OnExecute() override {
         (m_shows ? BigWorld_Event::OnShowBuildTopUI : BigWorld_Event::OnHideBuidTopUI)(buildID, buildNode);
@@ -203,15 +203,15 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 
-// Whether the player has done the lesson that unlocks an icon of the main screen. The city's icon is always
-// unlocked, and icons without a lesson never are.
+// Whether an icon of the main screen is unlocked. A lesson is a part of the tutorial that unlocks some icons;
+// AllTabs unlocks the last tabs. Icons up to 0 (city) are always unlocked, and icons without a lesson never.
 bool IsUnlocked(int32_t icon) {
     using enum GuidNewMainIconData::Icon;
     static const std::map<int32_t, Lesson> iconCheckList{
         {cases, Lesson::Cases},       {officers, Lesson::Officers}, {bag, Lesson::Bag},
         {trophies, Lesson::Trophies}, {market, Lesson::AllTabs},    {friends, Lesson::Friends},
         {toBag, Lesson::Bag},         {coins, Lesson::Money},       {diamonds, Lesson::Money},
-        {back, Lesson::Town}};
+        {back, Lesson::City}};
     auto lesson = iconCheckList.find(icon);
     return icon <= city ||
            (lesson != iconCheckList.end() && GuidNewManager::Instance().GetProgressByIndex(lesson->second));
@@ -223,8 +223,8 @@ class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
         for (size_t i = 0; i < param.Count(); i += 3) {  // three parameters for each icon
             auto& name = param.Text(i);
             m_icons.push_back({.IconName = name.find(".png") == name.npos ? name + ".png" : name,
-                               .IconIndex = static_cast<int32_t>(param.Id(i + 1)),
-                               .IconType = static_cast<int32_t>(param.Id(i + 2))});
+                               .IconIndex = static_cast<int32_t>(param.Integer(i + 1)),
+                               .IconType = static_cast<int32_t>(param.Integer(i + 2))});
         }
     }
     void OnExecute() override {
@@ -238,7 +238,7 @@ REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
 
 // Unlocks a feature of the main screen. Ends when its icon has flown to its place.
 class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Id(0)); }
+    void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Integer(0)); }
     void OnExecute() override {
         // The guides unlock one icon after the other, so the event is about this one.
         WhileShown(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {

@@ -24,7 +24,7 @@ void SceneItemEntityObject::SetColliderScale(float scaleFactor) {
 
 bool PlacedEntity::MoveToRandomPlace(bool reserve) {
     auto* info = ItemInfo();
-    auto place = info ? info->PickPlace(reserve) : std::nullopt;
+    auto place = info ? info->PickPlace(reserve) : std::nullopt;  // never returns a reserved place again
     if (!place) return false;
     SetEntityPosition(place->pos);
     SetEntityScale(place->scale);
@@ -33,6 +33,7 @@ bool PlacedEntity::MoveToRandomPlace(bool reserve) {
     // and overlapping objects could swap while the camera turns.
     if (auto renderer = m_entityObject->Owner()->GetBelow<Renderer>())
         renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
+    // LightTexture is the light map of the whole scene. The offset and tiling select the part for this place.
     m_entityObject->SetLightMap(LightTexture, place->offset, place->tiling);
     return true;
 }
@@ -53,7 +54,7 @@ void SceneItemEntity::OnLoadedRes(SceneObject& model) {
     if (!MoveToRandomPlace(/*reserve=*/true))
         DebugUtil::LogError("SceneItem no position data, ItemName:", info ? info->itemName : "",
                             " , ItemID:", id);
-    auto* exhibit = Confexhibit::Get(id);
+    auto* exhibit = Confexhibit::Get(id);  // the table row for this kind of item, such as "cup"
     if (!exhibit) return DebugUtil::LogError("no item :", id, "in exhibit ");
     object->SetColliderScale(exhibit->colliderScale);
 }

@@ -19,8 +19,8 @@ private:
     Platform::Weak<Platform::BoxCollider> m_entityCollider;
 };
 
-// An item or a decoration of a search scene. Its kind, such as "cup", is called an exhibit. The scene has a
-// list of places for each exhibit: the ItemInfoJson, which all entities of this exhibit share as EntityData.
+// An item or a decoration of a search scene. For each kind of object, such as cups, the scene has a list of
+// places: the ItemInfoJson, which all entities of this kind share as EntityData.
 class PlacedEntity : public EntityBase {
 public:
     ItemInfoJson* ItemInfo() const {  // null if EntityData isn't set
@@ -30,9 +30,8 @@ public:
 
 protected:
     using EntityBase::EntityBase;
-    // Moves the entity to a random place from the list and applies the scene's light there. Returns false if
-    // the list is empty. If reserve is true, removes the place from the list, so that no other entity gets
-    // the same one.
+    // Moves the entity to a random place from the list, and lights it to match this place. Returns false if
+    // the list is empty. If `reserve` is true, no other entity can get the same place afterwards.
     bool MoveToRandomPlace(bool reserve);
 };
 

@@ -31,8 +31,8 @@ void GameCamera::OnDisable() {
 // turn of the previous one and begins a new turn.
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
-    // Zooming out moves the camera back and also turns it back. Stop both, because the move alone could show
-    // what lies beyond the edge.
+    // While zooming out, the camera also turns to its initial rotation. Stop both, because zooming out
+    // without this turn could show what lies beyond the edges of the scene.
     rotateTweener.Kill();
     m_zoomTweener.Kill();
     // Longer swipes count as this many pixels.
@@ -42,6 +42,7 @@ void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     float y = std::clamp(gesture.swipeVector.y, -Y_AXIS_ROTATE_THRESHOLD, Y_AXIS_ROTATE_THRESHOLD);
     // The scene follows the finger, so the camera turns the other way.
     Vec3 turn = (std::abs(x) > std::abs(y) ? Vec3(0, -x, 0) : Vec3(y, 0, 0)) * degreesPerPixel;
+    // The edges are invisible boxes. The camera stops turning when the one in this direction comes into view.
     if (turn != Vec3(0)) targetDummy = EdgeInDirection(turn.y, turn.x);
     if (IsEdgeVisible()) return;
     auto transform = GetTransform();
@@ -74,7 +75,7 @@ void GameCamera::StopAtEdge(const Quaternion& start) {
             before = middle;
     }
     transform->SetRotation(beyond);
-    targetDummy.reset();
+    targetDummy.reset();  // The turn has ended.
 }
 
 // The offset of a screen point from the centre, relative to the size of the screen: 0.5 is at its border.

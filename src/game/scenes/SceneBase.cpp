@@ -20,8 +20,9 @@ SceneBase::SceneBase(SceneMode mode) : mode(mode) {
 void SceneBase::DestroyScene() {
     EntityManager::Instance().ReleaseEntityManager();
     m_sceneEntities.clear();
+    // In spite of its name, this only frees assets that aren't in use.
     EngineCore::EngineCoreEvents::ResourceEvent::RemoveAllAssetEvent();
-    Retire();
+    Retire();  // From now on, events and timers don't call this object.
 }
 
 void SceneBase::AddSceneEntity(const Weak<EntityBase>& entity) {
@@ -34,6 +35,7 @@ void SceneBase::RemoveSceneEntity(const Weak<EntityBase>& entity) {
         DebugUtil::LogWarning("remove entity from scene error , scene not keep entity ", entity->EntityId);
 }
 
+// "Lazy": the effect only loads when the caller calls its Load().
 Weak<EffectEntity> SceneBase::AddLazyEffect(const std::string& effectName) {
     auto entity = EntityManager::Instance().AllocEntity(EntityType::Effect, effectName);
     AddSceneEntity(entity);
@@ -55,7 +57,7 @@ void SceneBase::DestoryEntityFromScene(const Weak<EntityBase>& entity) {
 }
 
 void SceneBase::PlaySceneBGM(const std::string& key) {
-    m_sceneBGMPath = key;
+    m_sceneBGMPath = key;  // In spite of its name, this isn't a path, but a key of the sound table.
     GlobalInfo::Instance().PlayMusic(key);
 }
 void SceneBase::PlaySceneBGM() {

@@ -41,6 +41,7 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 using Platform::Bind;
+// In names, "Police" is an officer, "Dispatch" the choice of the team, and "Vit" the player's energy.
 using Team = PoliceDispatchManager;
 
 namespace {
@@ -98,8 +99,9 @@ private:
     Weak<GameUIEffect> m_selected_role_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
 };
 
-// Shows the time limit or the energy cost of the search, as a number and as two bars. When the value rises,
-// both bars grow together. When it falls, the front bar drops at once, and the back bar follows in 1 s.
+// Shows what depends on the team, here called its cost: the time limit of the search, or the energy that it
+// takes. A number and two bars show the value. When it rises, both bars grow together. When it falls, the
+// front bar drops at once, and the back bar follows in 1 s.
 class CostDisplay final : public GameUIComponent {
 public:
     void Reset() {
@@ -111,7 +113,7 @@ public:
         m_text->SetText(text);
         m_effect->SetVisible(false);
         float shown = m_front->Value();
-        // The bars stay empty, so show no effect. Reset() also ends a tween that has just begun to fill them.
+        // The bars are empty and must stay so: show no effect, and end a tween that is about to fill them.
         if (fill == 0 && shown <= 0.001f) return Reset();
         bool isFalling = fill < shown;
         MoveBar(m_back, fill, 1);
@@ -137,8 +139,6 @@ private:
 };
 
 // Window before a search: shows the scene and its rewards, and lets the player choose the team of officers.
-// The team determines the "cost": the time limit of the search and the energy that it takes. In names, "Vit"
-// is the energy, "Police" an officer, and "Dispatch" the choice of the team.
 class EnterSeekUILogic final : public UILogicBase {
     void OnInit() override {
         for (int32_t slot = 0; slot < 4; ++slot) {
@@ -182,7 +182,7 @@ class EnterSeekUILogic final : public UILogicBase {
         // Until both lessons on choosing a team are completed, the window opens with an empty one.
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
-            Events::OnClearDispatchPoclie();  // empties the team
+            Events::OnClearDispatchPoclie();  // PoliceDispatchManager then empties the team.
         RefreshSelectedUI();
         m_time->Reset();
         m_energy->Reset();
@@ -335,6 +335,7 @@ class EnterSeekUILogic final : public UILogicBase {
 REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",
                 [] { return Value(std::make_shared<EnterSceneData>(/*SceneID=*/10101)); })
 
+// Opens the window above, which is called UI_ENGER_GAME_UI in UIDefine.
 const AtStart setHooks([] {
     GameHooks::Story::OpenSearchStart = Bind([](int64_t scene, const Weak<ChapterInfo>& chapter) {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENGER_GAME_UI,

@@ -73,7 +73,7 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
 void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList,
                                             const Vec3& pickedPosition) {
     static const Vec2 targets[] = {{-100, 0}, {100, 0}, {100, 20}, {100, -20}};  // relative to the found item
-    constexpr float hideAfterSeconds = 10;
+    constexpr float hideAfterSeconds = 10;  // Then the HUD can reuse this widget. The icons hide earlier.
     SetPosition(pickedPosition);
     SetVisible(true);
     for (size_t i = 0; i < std::min(dropItemList.size(), m_randomItemList.size()); ++i)

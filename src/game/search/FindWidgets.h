@@ -29,8 +29,8 @@ public:
     void ReverseToNormal();  // writes the name forwards; has no effect if it already is
     // Adds the progress to the name, such as "1 / 3". For searches in which all items look the same.
     void OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum);
-    // Plays the effect for a new item in this slot.
-    void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
+    // Plays the effect for a new item to find in this slot.
+    void PlayNewItemEffect() { m_itemPickedEffect->SetVisible(true); }
 
 private:
     void OnShow(const Value&) override;

@@ -26,8 +26,8 @@ namespace Pause = UIEvents::UI_Pause_Event;
 
 namespace {
 
-// Pause window of searches, jigsaws and incidents ("event games"). The server also pauses searches and
-// jigsaws, so they continue only after its reply.
+// Pause window of searches, jigsaws and incidents ("event games"). It also opens while the HUD of a search
+// offers a prop for sale: then it hides its own controls, and only blurs the scene behind the offer.
 class GameMainSettingUILogic final : public UILogicBase {
     using Mode = ENUM_SEARCH_MODE;
 
@@ -37,11 +37,15 @@ class GameMainSettingUILogic final : public UILogicBase {
         m_btnQuit->ClickSound = EngineCommonAudioKey::Close_Window;
         m_btnQuit->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnQuitClick(); }));
     }
+    // Despite its name, this shows the controls if `visible` is true.
+    void HidePause(bool visible) {
+        for (auto& control : m_controls) control->SetVisible(visible);
+    }
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<PauseData>()) {
             m_data = data;
             SwitchBG();
-            HidePause(/*visible=*/!data->m_hidePause);
+            HidePause(/*visible=*/!data->m_hidePause);  // m_hidePause is true during an offer
             auto game = IsPauseOf(Mode::E_JIGSAW)      ? "jigsaw"
                         : IsPauseOf(Mode::E_EVENTGAME) ? "incident"
                                                        : "search";
@@ -77,10 +81,6 @@ class GameMainSettingUILogic final : public UILogicBase {
     void SwitchBG() {
         m_backgroundTexture->SetVisible(IsPauseOf(Mode::E_JIGSAW) || IsPauseOf(Mode::E_EVENTGAME));
     }
-    // Despite its name, this shows the controls if `visible` is true.
-    void HidePause(bool visible) {
-        for (auto& control : m_controls) control->SetVisible(visible);
-    }
 
     bool IsPauseOf(Mode mode) const { return m_data && m_data->m_mode == mode; }
     bool HasData() const {
@@ -89,16 +89,18 @@ class GameMainSettingUILogic final : public UILogicBase {
         return bool(m_data);
     }
 
+    // Searches and jigsaws are paused on the server, too, so they continue only after its reply.
     void OnBtnContinueClick() {
         if (!HasData()) return;
         if (IsPauseOf(Mode::E_EVENTGAME)) CloseFrame();
         if (IsPauseOf(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(MakePlayerRequest<CSResumeRequest>());
         if (IsPauseOf(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneResumeRequest>());
     }
+    // The reply for a search.
     void OnGameResumeResponse(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (!IsPauseOf(Mode::E_SEARCH_ROOM)) return;
-        if (MsgStatusCodeUtil::OnError(reply->result()))
-            return HidePause(/*visible=*/true);  // lets the player try again
+        // After an offer the controls are still hidden. Show them, so that the player can tap "continue".
+        if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(/*visible=*/true);
         CloseFrame();
         // The search was paused by the player, or because the HUD offers a prop for sale.
         for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER})
@@ -119,6 +121,7 @@ class GameMainSettingUILogic final : public UILogicBase {
         }
         if (IsPauseOf(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneQuitRequest>());
     }
+    // The reply for a search.
     void OnGameQuitResponse(const std::shared_ptr<const SCSceneQuitResponse>& reply) {
         if (!IsPauseOf(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
         SceneEvents::OnLeaveScene();
@@ -133,9 +136,10 @@ class GameMainSettingUILogic final : public UILogicBase {
                            m_sliderBtnSound = Make<GameSliderButton>("Toggle_2");
     Weak<GameButton> m_btnContinue = Make<GameButton>("Button_continue"),
                      m_btnQuit = Make<GameButton>("Button_quit");
+    // m_backgroundTexture fills the screen; m_bg is the panel behind the controls.
     Weak<GameImage> m_backgroundTexture = Make<GameImage>("Background"), m_bg = Make<GameImage>("Image_back");
     Weak<GameLabel> m_text01 = Make<GameLabel>("Text_1"), m_text02 = Make<GameLabel>("Text_2");
-    // Hidden while the HUD offers a prop: then this window only blurs the search behind the offer.
+    // Hidden while the HUD offers a prop.
     std::vector<Weak<GameUIComponent>> m_controls{
         m_sliderBtnBackgroundMusic, m_sliderBtnSound, m_btnContinue, m_btnQuit, m_bg, m_text01, m_text02,
         Make<GameImage>("shade")};

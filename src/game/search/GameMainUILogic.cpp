@@ -60,7 +60,8 @@ private:
     void RevertItemNameToNormalHandler(int32_t num);  // for up to `num` reversed names
     float GetProgress() const;                        // the share of found items, from 0 to 1
     void UpdateProgress();                            // moves the bar towards GetProgress()
-    void RefreshProgress();  // updates the numbers after the names, if m_isOneItemMultipleTime
+    // If m_isOneItemMultipleTime, updates the numbers behind the items' names, such as "1 / 3".
+    void RefreshProgress();
 
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
@@ -109,7 +110,7 @@ private:
 
     const ConfScene* m_scene = nullptr;
     FindingMode m_findingMode = FindingMode::NORMAL;  // how the names of the items are shown
-    bool m_isOneItemMultipleTime = false;             // All items to find look the same.
+    bool m_isOneItemMultipleTime = false;             // All slots show the same kind of item.
     size_t m_sceneAllTaskEntityCount = 0;
     int32_t m_gameRemainSeconds = 0;
     Weak<AudioSource> m_timeover_audio;
@@ -143,7 +144,7 @@ void GameMainUILogic::OnInit() {
 void GameMainUILogic::OnShow(const Value& param) {
     if (!param.IsNone()) {  // the id of the scene
         m_scene = ConfScene::Get(param.Integer());
-        LoadingManager::Instance().BeginGame(param.Integer());
+        LoadingManager::Instance().SetRunningGame(param.Integer());
         constexpr int32_t normalSearch = 1000;  // a playMode without special rules
         PlayMode mode(m_scene ? m_scene->playMode : normalSearch);
         m_findingMode = mode.names;
@@ -226,8 +227,8 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto isListed = [&](const std::string& id) {
         return std::any_of(listed.begin(), listed.end(), [&](auto& other) { return other->EntityId == id; });
     };
-    // Clear the slot whose item is no longer listed. Its item can be another than the found one: if all items
-    // look the same, the player can find an unlisted item, which then replaces a listed one.
+    // Clear the slot whose item is no longer listed: usually the found item. But if all items are of the same
+    // kind, the player can also find an unlisted one, and then a listed item leaves the list in its place.
     auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(), [&](auto& s) {
         return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
     });
@@ -264,7 +265,7 @@ void GameMainUILogic::RefillSlot(size_t slot) {
     m_uiFindingItemList[slot]->SetVisible(false);
     if (!next.empty()) {
         SetFindingItemUIInfo(slot, next[0]);
-        m_uiFindingItemList[slot]->ShowArrival();
+        m_uiFindingItemList[slot]->PlayNewItemEffect();
     }
     RefreshProgress();
 }
@@ -357,7 +358,8 @@ void GameMainUILogic::OnGameStatusChange(GameStatus status) {
     m_btnPause->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
 }
 void GameMainUILogic::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
-    // The resume request may have been lost with the connection. Let the player send it again.
+    // The resume request may have been lost with the connection. Show the controls of the pause window again,
+    // so that the player can repeat it.
     UIEvents::UI_Pause_Event::OnHidePauseFrame(/*areControlsVisible=*/!m_tools->IsOffering());
 }
 

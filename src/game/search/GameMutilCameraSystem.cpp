@@ -14,6 +14,8 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup;
 
+// A door in the scene leads to another room, which has its own camera. m_mainCamera is the camera of the main
+// room, and Camera::Main() that of the room on the screen.
 void GameMutilCameraSystem::OnShow() {
     m_btnBack->ClickSound = "";
     m_btnBack->AddClickCallBack(Bind<&GameMutilCameraSystem::BtnBck>(this));
@@ -41,6 +43,7 @@ void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     m_btnBack->SetVisible(true);
 }
 
+// Returns where to show the hint for an item: if a closed door hides the item, on the door.
 Vec3 GameMutilCameraSystem::HintPositionFor(const Vec3& position) {
     bool isBehindTheWall = position.z > 0;  // In each scene the wall with the door is at z = 0.
     // FindWithTag() doesn't find an open door, because it is inactive.

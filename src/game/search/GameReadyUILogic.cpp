@@ -32,7 +32,7 @@ class GameReadyUILogic final : public UILogicBase {
         bool isLoading = FrameMgr::Instance().IsOpen(UIDefine::UI_Loading);
         if (!isLoading && SceneModule::Instance()->CurrentGameScene()) PlaySceneReady();
     }
-    // For the tutorial. Only has an effect during the countdown, as PlaySceneReady() shows the backgrounds.
+    // For the tutorial. Has no effect before the countdown: PlaySceneReady() shows the backgrounds again.
     void OnGuidShow(int) override { ShowBackgrounds(false); }
 
     void ShowBackgrounds(bool show) {

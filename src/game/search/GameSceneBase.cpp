@@ -47,7 +47,7 @@ void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResp
     m_sceneData = &sceneData;
     m_heroList = ToVector(content.officerids());
     m_gameTotalTime = content.seconds();
-    if (content.isdropscene()) {
+    if (content.isdropscene()) {  // The player gets these props for found items.
         std::vector<int64_t> drops;
         for (auto& item : content.dropitems())
             drops.insert(drops.end(), std::max(item.num(), 0), item.itemid());
@@ -64,6 +64,8 @@ void GameSceneBase::InitRandomOutput(int32_t totalCount, const std::vector<int64
     m_randomOutputCalculator = std::make_unique<RandomOutputCalculator>(totalCount, dropItems);
 }
 
+// Both lists have exhibit ids: an exhibit is a kind of item or decoration, such as "cup". exhibitGroupId is
+// the name of the file with the possible positions of each exhibit.
 void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
                                      const std::vector<int64_t>& itemsToFind) {
     auto addEntities = [=, this](const Ref<Object>& lightMap) {
@@ -90,19 +92,20 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
     ResourceEvent::GetAssetEvent(m_sceneData->exhibitGroupId, Bind(this, readPositions), LoadPriority::Prior);
 }
 
-void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exhibits,
+// Creates an entity, which is an object in the scene, for each exhibit id.
+void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exhibitIds,
                                 const Ref<Texture>& lightMap) {
-    for (int64_t id : exhibits) {
-        auto item = m_sceneInfo.items.find(id);
+    for (int64_t id : exhibitIds) {
+        auto positions = m_sceneInfo.items.find(id);
         auto* exhibit = Confexhibit::Get(id);
-        if (item == m_sceneInfo.items.end()) {
+        if (positions == m_sceneInfo.items.end()) {
             DebugUtil::LogError("no item :", id, " in ", m_sceneData->exhibitGroupId);
         } else if (!exhibit || exhibit->assetName.empty()) {
             DebugUtil::LogError("can't find item:", id);
         } else {
             auto entity = EntityManager::Instance().AllocEntity(type);
             entity->AssetName = exhibit->assetName;
-            entity->EntityData = item->second;  // the possible positions
+            entity->EntityData = positions->second;
             entity->LightTexture = lightMap;
             entity->PreloadAsset();
             AddSceneEntity(entity);
@@ -127,7 +130,7 @@ void GameSceneBase::RegisterMainGameEvents() {
         Bind(this, [this] { return std::vector<Weak<EntityBase>>(m_items.begin(), m_items.end()); });
     GetFoundTaskItemEntityList = Bind(this, [this] { return m_foundItemEntityList; });
     GetCurrentFindingEntities = Bind(this, [this] { return m_currentFindingEntityList; });
-    GetSceneItemEntityList = Bind<&GameSceneBase::HintSceneItemEntities>(this);
+    GetSceneItemEntityList = Bind<&GameSceneBase::HintSceneItemEntities>(this);  // only a few, for hints
     RequestNextFindingTaskEntities = Bind<&GameSceneBase::PushSceneItemList>(this);
     AutoPickSceneItems = Bind<&GameSceneBase::AutoPickSceneItem>(this);
     RequestHintSceneItemList = Bind<&GameSceneBase::OnRequestHintSceneItemEntityList>(this);
@@ -153,6 +156,7 @@ void GameSceneBase::ActiveSceneEntities() {
     if (!m_isLightMapReady)  // The entities don't exist yet: try again in the next frame.
         return void(
             TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::ActiveSceneEntities>(this), nextFrame));
+    // Iterates over a copy, because callbacks of Load() may change the list.
     for (auto& entity : std::vector(AllSceneEntities())) entity->Load();
     m_isSceneReady = true;
     OnLoadingState(/*stage=*/2, /*isDone=*/true);
@@ -188,7 +192,8 @@ void GameSceneBase::SetPaused(PauseReason reason, bool isPaused) {
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;  // The server has paused its clock.
-    // The server's clock is still running. So end all pauses, except that of a lost connection.
+    // The server's clock is still running. So end all pauses, except that of a lost connection. OFFER is the
+    // pause in which the player can buy a prop that has run out.
     for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
         SetPaused(reason, false);
 }
@@ -217,7 +222,7 @@ void GameSceneBase::DestroyScene() {
 }
 
 // True for the second click of a double click whose first one has found an item. Such a click isn't a miss.
-bool GameSceneBase::IsSecondClickOnFind(const Vec2& at) const {
+bool GameSceneBase::IsDoubleClickOnFoundItem(const Vec2& at) const {
     constexpr float tolerance = 15;          // pixels
     constexpr double doubleClickTime = 0.3;  // seconds
     return glm::distance(m_lastFindPosition, at) < tolerance &&
@@ -236,7 +241,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
     bool opensDoor = touched && touched->Get<SceneDoorCamera>();
-    if (opensDoor || IsSecondClickOnFind(gesture.position)) return;
+    if (opensDoor || IsDoubleClickOnFoundItem(gesture.position)) return;
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_error, {});
     MainGameEvents::OnErrorTouch(TimeModule::GameRealTime().RealTime(), gesture.position);
 }
@@ -244,7 +249,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
 bool GameSceneBase::IsOneItemMultipleTime() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
-// Puts a waiting item on the HUD's list. The last listed item, if there is one, waits instead.
+// Puts a found item on the HUD's list if it still waits. The last listed item, if any, waits instead.
 void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
     if (waiting == m_waitingEntityQueue.end()) return;
@@ -281,7 +286,7 @@ GameSceneBase::Items GameSceneBase::GetNotFoundSceneItemEntities() const {
         if (!IsEntityFound(item->EntityId)) notFound.push_back(item);
     return notFound;
 }
-// The first items that haven't been found yet, in random order.
+// Returns the first items that haven't been found yet, shuffled.
 GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const {
     auto notFound = GetNotFoundSceneItemEntities();
     auto count = std::min({hintNum, static_cast<int32_t>(notFound.size()), GameConst::MAX_HINT_ITEM_COUNT});
@@ -289,11 +294,12 @@ GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const
     for (int i : CommonUtils::GetRandomList(count)) hints.push_back(notFound[static_cast<size_t>(i)]);
     return hints;
 }
+// turnsView: whether the camera turns to the first of the marked items.
 void GameSceneBase::OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView) {
     MainGameEvents::NotifyHintSceneItemEntityList(HintSceneItemEntities(hintNum), turnsView);
 }
 
-// Finds items for the player, without a hint first.
+// Finds items for the player, instead of only marking them as hints do.
 void GameSceneBase::AutoPickSceneItem(int32_t num) {
     for (auto& item : HintSceneItemEntities(num)) OnPickedSceneItemEntity(item);
 }

@@ -22,8 +22,8 @@ struct Gesture;
 
 namespace QuarinGame {
 
-// A search scene: loads the scene and its items, and handles taps, finds, hints and pauses. It serves the
-// requests of MainGameEvents.
+// A search: the player looks for hidden items in a scene. Its other objects are decorations. This class loads
+// the scene, handles taps, found items, hints and pauses, and serves the requests of MainGameEvents.
 class GameSceneBase : public SceneBase {
 public:
     using Items = std::vector<Platform::Weak<SceneItemEntity>>;
@@ -41,19 +41,21 @@ public:
     GameStatus CurGameStatus() const { return m_gameStatus; }  // stays GAMING during a pause
     bool IsPaused() const { return !m_pauseReasons.empty(); }
     Platform::Weak<GameSceneTime> GameTimer() const { return m_gameTimer; }
-    // The props that found items drop; null if the scene drops nothing.
+    // The props, such as tools, that the player gets for each found item; null if there are none.
     const RandomOutputCalculator* RandomOutput() const { return m_randomOutputCalculator.get(); }
 
 protected:
     virtual void OnLoadedScene();
 
 private:
-    // Distributes the props that the scene drops over its items to find. totalCount is the number of items.
+    // Chooses for which of the totalCount found items the player gets each of the props.
     void InitRandomOutput(int32_t totalCount, const std::vector<int64_t>& dropItems);
+    // Both lists have exhibit ids. An exhibit is a kind of item or decoration, such as "cup".
     void LoadSceneObjects(const std::vector<int64_t>& decorations, const std::vector<int64_t>& itemsToFind);
-    void AddEntities(EntityType type, const std::vector<int64_t>& exhibits,
+    // Creates an entity, which is an object in the scene, for each exhibit id.
+    void AddEntities(EntityType type, const std::vector<int64_t>& exhibitIds,
                      const Platform::Ref<Platform::Texture>& lightMap);
-    void InitFindingEntityItems();
+    void InitFindingEntityItems();  // Puts all items to find into m_waitingEntityQueue.
     void RegisterMainGameEvents();
     void ActiveSceneEntities();
     void ExitGameScene();
@@ -62,19 +64,20 @@ private:
     void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
     void OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
-    bool IsSecondClickOnFind(const Platform::Vec2& at) const;
+    bool IsDoubleClickOnFoundItem(const Platform::Vec2& at) const;
     void OnTouchScreen(const Platform::Gesture& gesture);
     // In this mode all items look the same, so the player can also find items that aren't listed yet.
     bool IsOneItemMultipleTime() const;
-    // Puts a waiting item on the HUD's list. If other items are listed, the last of them waits instead.
+    // Puts a found item on the HUD's list if it still waits. The last listed item, if any, waits instead.
     void AddToList(const Platform::Weak<SceneItemEntity>& item);
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
 
     Items PushSceneItemList(int32_t num);  // Lists the next waiting items and returns them.
     Items GetNotFoundSceneItemEntities() const;
-    Items HintSceneItemEntities(int32_t hintNum) const;  // the first ones not found yet, in random order
-    void OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView);  // shows hints on such items
-    void AutoPickSceneItem(int32_t num);                                     // Finds items for the player.
+    Items HintSceneItemEntities(int32_t hintNum) const;  // Returns some items that aren't found yet.
+    // Marks such items. turnsView: whether the camera turns to the first of them.
+    void OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView);
+    void AutoPickSceneItem(int32_t num);  // Finds items for the player.
     bool IsEntityFound(const std::string& entityId) const;
     bool CheckAllEntityFound() const {
         return !m_items.empty() && m_foundItemEntityList.size() == m_items.size();
@@ -83,9 +86,9 @@ private:
     int32_t m_sceneId;
     const ConfScene* m_sceneData = nullptr;
     int32_t m_gameTotalTime = GameConst::TOTAL_TIME;  // in seconds
-    SceneItemJson m_sceneInfo;                        // the possible positions of all items
-    bool m_isLightMapReady = false;  // The entities were created, with the light map if there is one.
-    bool m_isSceneReady = false;     // The entities have started to load.
+    SceneItemJson m_sceneInfo;                        // the possible positions of all exhibits
+    bool m_isLightMapReady = false;  // Step 1: the entities exist, with the light map if there is one.
+    bool m_isSceneReady = false;     // Step 2: the scene has loaded, and the entities load their models.
     GameStatus m_gameStatus = GameStatus::NONE;
     std::set<PauseReason> m_pauseReasons;
     Platform::Vec2 m_lastFindPosition{0};  // on the screen

@@ -28,7 +28,7 @@ void GameSceneTime::Dispose() {
 void GameSceneTime::Tick(float deltaTime) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
     m_gameRemainTime -= deltaTime;
-    // The player has used a prop that adds time. Wait at 0 for the server's reply.
+    // If the player has just used a prop that adds time, wait at 0 for the server's reply.
     if (m_gameRemainTime <= 0 && GameSkillManager::Instance().IsExtraTimePending()) {
         m_gameRemainTime = 0;
         return MainGameEvents::OnGameTimeTick(0);
@@ -48,7 +48,8 @@ void GameSceneTime::OnGameStatusChanged(GameStatus status) {
 }
 
 // Counts a tap that found nothing. Every sixth one costs time.
-void GameSceneTime::OnErrorTouch(float, const Platform::Vec2& touchScreenPoint) {
+void GameSceneTime::OnErrorTouch(float /*seconds since the client's start*/,
+                                 const Platform::Vec2& touchScreenPoint) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
     constexpr int32_t missesBeforePenalty = 5;
     if (m_errorTouchCounter < missesBeforePenalty) {

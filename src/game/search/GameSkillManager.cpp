@@ -36,10 +36,12 @@ void GameSkillManager::OnStartSkill(int64_t propId, int32_t count) {
     if (HasNoEffect(propId)) return PopUpManager::OpenNormalOnePop("energy.full");
     if (auto prop = m_propSkills.find(propId); prop != m_propSkills.end()) prop->second->OnStart(count);
 }
+// Whether the player has used a prop that adds time, and the server hasn't replied yet.
 bool GameSkillManager::IsExtraTimePending() const {
     return std::any_of(m_propSkills.begin(), m_propSkills.end(),
                        [](auto& prop) { return prop.second->IsExtraTimePending(); });
 }
+// Ends the cool-downs of these props.
 void GameSkillManager::OnBreakPropSkill(const std::vector<int64_t>& props) {
     for (int64_t id : props)
         if (auto prop = m_propSkills.find(id); prop != m_propSkills.end()) prop->second->OnBreak();
@@ -65,8 +67,9 @@ void GameSkillManager::OnDestory() {
     EngineCore::Replies::StopListening<&GameSkillManager::OnReconnected>(this);
 }
 
+// Called in each frame, with the countdown in seconds. m_gameTotalTime counts the seconds since the server's
+// last reply to an officer's request. m_isPoliceSkillRelease is true while such a request is pending.
 void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
-    // This function is called in each frame, but m_gameTotalTime counts seconds.
     if (remainTime == m_gameRemainTime) return;
     m_gameRemainTime = remainTime;
     constexpr int32_t secondsBetweenSkills = 18;

@@ -98,7 +98,7 @@ private:
     void OnStart() override {
         GameSkillBase::OnStart();
         using namespace MainGameEvents;
-        int32_t gain = m_confSkill.gain;
+        int32_t gain = m_confSkill.gain;  // strength of the effect: a number of seconds, per cent or items
         // Only hints that the player has asked for turn the camera. `phase` tells who has the skill.
         bool isByPlayer = m_confSkill.phase != ConfSkill::OfAnOfficer;
         // Without a default the compiler reports missing cases.
@@ -108,7 +108,7 @@ private:
                 return AddGameTime(m_confSkill.type == MoreSeconds, static_cast<float>(gain));
             case Hint:
                 if (gain == 1) RequestHintSceneItemList(gain, isByPlayer);
-                // The scan lasts as long as the cool-down.
+                // For several items a light scans the scene, for as long as the skill cools down.
                 if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain, isByPlayer);
                 return;
             case AutoPick:
@@ -139,7 +139,7 @@ private:
         GameSkillBase::OnStart();
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player) return;
-        if (m_confSkill.type == MoreEnergy) player->ChangeVit(count * m_confSkill.gain);
+        if (m_confSkill.type == MoreEnergy) player->ChangeVit(m_releaseCount * m_confSkill.gain);
         if (m_confSkill.type == FullEnergy)
             player->ChangeVit(std::max(0, static_cast<int32_t>(CommonData::MAXVIT) - player->Vit()));
         if (m_confSkill.type == EndlessEnergy) Skill_Event::OnUnlimitedVitSkillStart();
@@ -157,20 +157,21 @@ std::string SoundOfProp(int64_t id) {
 }  // namespace
 
 Ref<GameSkillBase> GameSkillFactory::CreateSkill(int64_t skillId, const SafeAction<>& onEnd) {
-    auto* skill = ConfSkill::Get(skillId);
-    if (!skill) {
+    auto* row = ConfSkill::Get(skillId);
+    if (!row) {
         DebugUtil::LogError("skill is not exist: ", skillId);
         return {};
     }
-    Ref<GameSkillBase> effect;
-    auto use = ConfSkill::UseOf(skill->type);
-    if (use == ConfSkill::Use::HelpsASearch) effect = Make<GameCollectSkill>(*skill);
-    if (use == ConfSkill::Use::GivesEnergy) effect = Make<GameNormalSkill>(*skill);
-    if (use == ConfSkill::Use::OnlyCoolsDown) effect = Make<GameSkillBase>(*skill);
-    if (effect) effect->SetOnEnd(onEnd);
-    return effect;
+    Ref<GameSkillBase> skill;
+    auto use = ConfSkill::UseOf(row->type);
+    if (use == ConfSkill::Use::HelpsASearch) skill = Make<GameCollectSkill>(*row);
+    if (use == ConfSkill::Use::GivesEnergy) skill = Make<GameNormalSkill>(*row);
+    if (use == ConfSkill::Use::OnlyCoolsDown) skill = Make<GameSkillBase>(*row);
+    if (skill) skill->SetOnEnd(onEnd);
+    return skill;
 }
 
+// The carrier ("carry") of a skill is the prop or the officer that has it.
 void GameSkillCarryBase::InitCarryBase(int64_t skillId) {
     m_skillID = skillId;
     m_skillBase = GameSkillFactory::CreateSkill(skillId, Bind<&GameSkillCarryBase::OnEnd>(this));
@@ -262,11 +263,13 @@ void GamePoliceSkill::OnDestory() {
     GameSkillCarryBase::OnDestory();
 }
 
+// The request is empty: the server chooses one of the officers in the search.
 void GamePoliceSkill::OnRequestSkill(int32_t) {
     NetWorkEvents::SendAsyncMsg(std::make_shared<CSSkillTimerEmitReq>());
 }
 
-// All officers of the search receive each reply. It names the one whose skill is used.
+// All officers in the search receive the reply and report it by OnHeroSKillResult, but only the chosen one
+// uses their skill.
 void GamePoliceSkill::OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply) {
     bool isAllowed = reply->result() == 1;
     if (isAllowed && m_skillBase && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {

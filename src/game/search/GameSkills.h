@@ -22,21 +22,21 @@ struct SkillTimer {
     float Left() const;  // also correct while paused
 };
 
-// The effect of a prop or an officer, and its cool-down. This base class only cools down.
+// The skill of a prop or an officer. This base class has a cool-down, but no effect: derived classes add it.
 class GameSkillBase : public Platform::Object {
 public:
     explicit GameSkillBase(const ConfSkill& skill) : m_confSkill(skill) {}
-    void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }  // called after the cool-down
-    void SetReleaseCount(int32_t value) { count = value; }       // how many props are used at once
+    void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }      // called after the cool-down
+    void SetReleaseCount(int32_t count) { m_releaseCount = count; }  // how many props are used at once
 
-    virtual void OnStart();  // applies the effect and starts the cool-down
+    virtual void OnStart();  // starts the cool-down; derived classes also apply the effect
     void OnPause();
     void OnResume();
     virtual void BreadSkill();  // meant as "break": ends the cool-down without calling OnEnd
 
 protected:
     const ConfSkill& m_confSkill;
-    int32_t count = 1;
+    int32_t m_releaseCount = 1;
 
 private:
     void OnEnd() { m_OnEnd(); }
@@ -67,7 +67,8 @@ protected:
     const int64_t m_carryID;
     int64_t m_skillID = -1;
     Platform::Ref<GameSkillBase> m_skillBase;
-    enum class SkillStatus { Normal, Release } m_skillStatus = SkillStatus::Normal;  // Release: cooling down
+    // Release: the skill cools down. Normal: it can be used, even if the reply to an earlier use is pending.
+    enum class SkillStatus { Normal, Release } m_skillStatus = SkillStatus::Normal;
 
 private:
     void OnEnd();
@@ -83,7 +84,7 @@ public:
 private:
     void OnRequestSkill(int32_t count) override;
     void OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply);
-    void OnGameStatusChange(GameStatus status);
+    void OnGameStatusChange(GameStatus status);  // The cool-down stops while the search is paused.
 
     double m_replyDeadline = 0;  // when the pending request times out
 };

@@ -12,6 +12,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// Brushes paint white shapes into a mask. There, the player sees through the fog or the darkness of a scene.
+// In fog, swipes leave trails; in the dark, they move the light of a torch. `board` is the parent of brushes.
 PaintBrush::PaintBrush(BrushType type, const char* name, const char* shader, SceneObject& board)
     : PaintBrushType(type) {
     m_brushMaterial = Make<Material>(EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shader));
@@ -23,7 +25,7 @@ PaintBrush::PaintBrush(BrushType type, const char* name, const char* shader, Sce
 void PaintBrush::InitBrush(float fadeTime) {
     m_brushFadeTime = fadeTime;
     m_brushStatus = BrushStatus::PAINTING;
-    m_brushStartTime = Clock::Time();
+    m_brushStartTime = Clock::Time();                // read by ScreenDrawer, which ends long trails
     m_brushMaterial->SetFloat("_FadeoutFactor", 1);  // opaque
 }
 void PaintBrush::MoveTo(const Vec3& position) {
@@ -45,9 +47,9 @@ void PaintBrush::ForceEnd() {
     m_brushStatus = BrushStatus::FADEEND;
     m_brushObject->SetActive(false);
 }
-void PaintBrush::ResumeBrush(double seconds) {
-    m_brushStartTime += seconds;
-    m_brushFadeStartTime += seconds;
+void PaintBrush::ResumeBrush(double pausedSeconds) {
+    m_brushStartTime += pausedSeconds;
+    m_brushFadeStartTime += pausedSeconds;
 }
 
 TrailPaintBrush::TrailPaintBrush(SceneObject& board)
@@ -78,6 +80,7 @@ static Ref<Texture> TorchMask() {
     return Make<Texture>(std::move(pixels));
 }
 
+// The torch. "One time": it paints a single disc around the finger, and no trail.
 OneTimeBrush::OneTimeBrush(SceneObject& board)
     : PaintBrush(BrushType::ONETIME_BRUSH, "OneTimeBrush", "QuarGame/PainterBrushTransparency", board) {
     auto disc = m_brushObject->Add<MeshRenderer>();

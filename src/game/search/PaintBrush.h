@@ -19,11 +19,11 @@ public:
     void InitBrush(float fadeTime);               // call before each use, also when a brush is reused
     void MoveTo(const Platform::Vec3& position);  // paints there
     void ForceBeginFade();
-    virtual void Tick();               // call in each frame
-    void ResumeBrush(double seconds);  // Call after a pause of this duration, which then doesn't count.
+    virtual void Tick();                     // call in each frame
+    void ResumeBrush(double pausedSeconds);  // Call after a pause, so that its time doesn't count.
 
 protected:
-    // Creates the brush's object as a child of the board, the object of ScreenDrawer.
+    // Creates the brush's object as a child of `board`, the scene object that has the ScreenDrawer.
     PaintBrush(BrushType type, const char* name, const char* shader, Platform::SceneObject& board);
 
     Platform::Ref<Platform::SceneObject> m_brushObject;

@@ -123,7 +123,7 @@ protected:
     }
     virtual void FillMainPage() = 0;
     // Closes the result, then opens this tab of the main screen. "" is the city tab.
-    void Quit(const std::string& window);
+    void Quit(const std::string& tab);
 
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -166,7 +166,8 @@ class WinView final : public ResultView {
 public:
     WinView() : ResultView("Image_title:UI_chujing_chenggong", "UI_chujing_chenggong.prefab") {}
 
-    void OnGuidHide() { m_drop_grid->SetVisible(false); }  // for the tutorial
+    // Called while the tutorial ("guid") explains something, to hide what would distract.
+    void OnGuidHide() { m_drop_grid->SetVisible(false); }
 
 private:
     void OnShow(const Value& param) override {
@@ -214,7 +215,7 @@ class LoseView final : public ResultView {
 public:
     LoseView() : ResultView("Text_win:UI_chujing_shibai", "UI_chujing_shibai.prefab") {}
 
-    void OnGuidHide() { m_tips_grid->SetVisible(false); }  // for the tutorial
+    void OnGuidHide() { m_tips_grid->SetVisible(false); }  // while the tutorial explains something
 
 private:
     void OnShow(const Value& param) override {
@@ -241,9 +242,9 @@ private:
             row->SetVisible(tip != nullptr);
             if (tip)
                 row->Refresh(tip->icon, StringUtils::TrimFull(tip->desc), tip->ui,
-                             Bind(this, [this](const std::string& window) {
+                             Bind(this, [this](const std::string& tab) {
                                  PlayClickSound();
-                                 Quit(window);
+                                 Quit(tab);
                              }));
         }
     }
@@ -255,21 +256,21 @@ private:
 class ResultUILogic final : public BaseViewComponetLogic {
 public:
     void AddExp(int32_t exp) { m_add_exp += exp; }
-    // window: see ResultView::Quit().
-    void Quit(const std::string& window) {
+    // Closes the window, then opens this tab of the main screen. "" is the city tab.
+    void Quit(const std::string& tab) {
         CloseFrame();
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
-            auto leave = SafeAction<>(Bind([window] {
+            auto leave = SafeAction<>(Bind([tab] {
                 SceneEvents::OnLeaveScene();
-                SceneModule::Instance()->EnterMainScene(window);
+                SceneModule::Instance()->EnterMainScene(tab);
             }));
             // If the player has reached a new level, the level-up window opens, and calls leave() at its end.
             if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
         } else {
             PlayerEvents::OnExpChanged(/*continuation=*/{}, m_add_exp);
         }
-        // The tab of a tip is opened by the tip's button or, after a search, by EnterMainScene().
-        if (window.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+        // If the player has tapped a tip, its button opens the tip's tab.
+        if (tab.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     }
 
 private:
@@ -317,10 +318,10 @@ private:
             UIEvent::HideUIWithParamEvent(
                 {.UIName = UIDefine::UI_JIGSAW, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
         PlayerEvents::RequestLatestPlayerInfo();
-        if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(/*taskType=*/0);
+        if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(TaskSystem::otherOccasion);
         NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
     }
-    // Called by the tutorial, to hide what would distract from its explanations.
+    // Called when the tutorial starts to explain something.
     void OnGuidShow(int) override {
         m_fail->OnGuidHide();
         m_win->OnGuidHide();
@@ -331,7 +332,7 @@ private:
     std::shared_ptr<const WinFailData> m_data;
     int32_t m_add_exp = 0;  // experience gained; it may raise the player's level
 };
-void ResultView::Quit(const std::string& window) { CurViewLogic()->Quit(window); }
+void ResultView::Quit(const std::string& tab) { CurViewLogic()->Quit(tab); }
 void WinView::AddExp(int32_t exp) { CurViewLogic()->AddExp(exp); }
 
 // An example of the window's parameter, for tests.

@@ -16,6 +16,7 @@ static const AtStart setHook([] {
         Bind<&SceneBlur::HandleBlurUIBackground>(&SceneBlur::Instance());
 });
 
+// Fog blurs the scene except where the player has wiped it away: there, ReplacementMaskTexture is white.
 void SceneBlur::HandleBlurScene(bool isBlur) {
     m_isFoggy = isBlur;
     Apply();
@@ -31,8 +32,8 @@ void SceneBlur::Apply() {
     auto effects = camera ? camera->Owner()->Get<PostEffectBehaviour>() : Weak<PostEffectBehaviour>();
     if (!effects) return;
     auto blur = effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
-    if (m_blurred != blur) {  // The blur starts, or the camera is new: save the camera's settings.
-        m_blurred = blur;
+    if (m_changedBlur != blur) {  // The blur starts, or the camera is new: save the camera's settings.
+        m_changedBlur = blur;
         m_original = {blur->downsample, blur->blurSize, blur->blurIterations, blur->masked, blur->IsApply};
     }
     if (!m_isFoggy && !m_isBehindWindow) {
@@ -41,7 +42,7 @@ void SceneBlur::Apply() {
         blur->blurIterations = m_original.blurIterations;
         blur->masked = m_original.masked;
         blur->IsApply = m_original.isApply;
-        m_blurred = {};
+        m_changedBlur = {};
         return;
     }
     constexpr int DOWNLOAD_SAMPLE = 2;  // (sic) downsampling: how often the blur halves the image's size
@@ -55,7 +56,7 @@ void SceneBlur::Apply() {
     if (!ReplacementMaskTexture) return;  // Only foggy scenes have a mask.
     blur->masked = true;
     blur->m_MaskTexture = ReplacementMaskTexture;
-    // Fog needs a stronger blur than the background of a window.
+    // Fog needs a stronger blur, but not while a window is open.
     if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;
 }
 

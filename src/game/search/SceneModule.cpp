@@ -103,7 +103,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     if (m_currentScene) m_currentScene->DestroyScene();
     GameHooks::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
-    InputModule::Instance().SetEnable(false);  // until the search starts
+    InputModule::Instance().SetEnable(false);  // No taps and swipes in the scene until it has loaded.
     ResourceEvent::PreloadAssetEvent(AudioEvents::FetchAudioPathByKey(GameCustomeMusicKey::Game_01), {});
     SetCurrentScene(scene);
     scene->InitScene(*m_sceneData, *reply);
@@ -190,7 +190,7 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
 void SceneModule::EndSearchOrTalk() {
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     OnLeaveScene();
-    CreateScene();
+    CreateScene();  // the empty scene that is current in the city
 }
 
 void SceneModule::OnLeaveScene() {
@@ -208,7 +208,7 @@ void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
     if (m_currentScene) m_currentScene->DestroyScene();
     LoadingProgressManager::LoadProgressTalkScene();
     GameHooks::CityMap::Clear();
-    InputModule::Instance().SetEnable(false);  // talks need only their windows
+    InputModule::Instance().SetEnable(false);  // Only windows take input during a talk, not the scene.
     auto scene = Make<NormalTalkScene>();
     SetCurrentScene(scene);
     scene->LoadScene(sceneName);
@@ -218,9 +218,10 @@ void SceneModule::OnLeaveTalkScene() {
     EnterMainScene();
 }
 
+// Loads the city, then opens this window, which is a tab of the main screen. Empty: the city tab.
 void SceneModule::EnterMainScene(const std::string& window) {
-    CreateScene();
-    constexpr int64_t policeStation = 1;  // building id
+    CreateScene();                        // the empty scene that is current in the city
+    constexpr int64_t policeStation = 1;  // id of the building that the camera shows first
     GameHooks::CityMap::Load(window, /*showsMainScreen=*/true, policeStation);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }

@@ -15,8 +15,8 @@ namespace QuarinGame {
 class GameSceneBase;
 struct ConfScene;
 
-// Owns the current scene, which is the city ("main scene"), a dialogue ("talk") or a search, and changes from
-// one to the other. Starts a search when the server allows it, and requests the reward at its end.
+// Owns the current scene: a search, a dialogue ("talk") or, in the city, the "main scene", which is empty:
+// the city map is loaded separately. Starts a search when the server allows it, and requests its reward.
 class SceneModule final : public EngineCore::AbstractModule {
 public:
     static Platform::Weak<SceneModule> Instance();
@@ -29,7 +29,7 @@ public:
     Platform::Weak<GameSceneBase> CurrentGameScene() const;  // null if the scene isn't a search
     // The next two functions don't call DestroyScene() of the previous scene.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
-    // Makes the main scene current. It is an empty scene behind the city map, which is loaded separately.
+    // Makes the main scene current. Doesn't load the city map.
     void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
     // Ends a search or a talk, if there is one, and makes the main scene current, without loading the city.
     void EndSearchOrTalk();
@@ -44,10 +44,10 @@ public:
 
 private:
     void OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply);
-    void OnEnterScene();
-    void OnLeaveScene();
-    void OnEnterTalkScene(const std::string& sceneName);
-    void OnLeaveTalkScene();
+    void OnEnterScene();                                  // A search or a talk has loaded.
+    void OnLeaveScene();                                  // Ends the search or the talk.
+    void OnEnterTalkScene(const std::string& sceneName);  // Starts to load a talk.
+    void OnLeaveTalkScene();                              // Ends the talk and returns to the city.
 
     void OnGameOverHandler(GameResult result);
     void RequestReward();

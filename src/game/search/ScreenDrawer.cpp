@@ -20,7 +20,8 @@ void ScreenDrawer::Awake() {
     InitBrushCamera();
     GameEvents::MainGameEvents::OnGameStatusChange += Bind<&ScreenDrawer::OnGameStatusChange>(this);
 }
-// Creates the camera that draws the brushes into a texture. Fog and darkness use the texture as a mask.
+// Creates the camera that draws the brushes into a texture, which fog and darkness use as their mask. In fog,
+// each brush is a trail that a swipe leaves. In the dark, there is only one brush: the light of a torch.
 void ScreenDrawer::InitBrushCamera() {
     m_brushCamera = Owner()->Add<Camera>();
     m_brushCamera->mask = {1u << LayerDefine::SceneDrawingBoardLayer};
@@ -45,7 +46,7 @@ void ScreenDrawer::OnDisable() {
 const Ref<RenderTexture>& ScreenDrawer::DrawingTexture() const { return m_brushCamera->target; }
 
 void ScreenDrawer::Begin(PaintBrushMode mode) {
-    SetEnabled(false);
+    SetEnabled(false);  // so that SetEnabled(true) creates a new, black mask
     paintBrushMode = mode;
     bool isTorch = mode == PaintBrushMode::SINGLE;
     BrushTime = isTorch ? std::numeric_limits<float>::infinity() : GameConst::TRAIL_BRUSH_TIME;

@@ -25,8 +25,8 @@ public:
 
     // Enables the component with a new, black texture. The torch lights the middle until the first swipe.
     void Begin(PaintBrushMode mode);
-    // Both are set by Begin, in seconds.
-    float BrushTime = GameConst::TRAIL_BRUSH_TIME;  // how long a brush paints before a new one replaces it
+    // A brush is one trail, or the torch. Begin() sets these two times, in seconds.
+    float BrushTime = GameConst::TRAIL_BRUSH_TIME;  // After this time, swipes continue with a new trail.
     float BrushFadeoutTime = GameConst::BRUSH_FADEOUT_TIME;  // how long a brush takes to fade
 
     // Null while the component is disabled. Each time it is enabled it gets a new texture.

@@ -54,10 +54,13 @@ void SearchMarks::ShowForAMoment(const Weak<GameUIEffect>& effect, const Vec3& a
 Vec3 SearchMarks::ToCanvas(const Vec2& touchScreenPoint) const {
     return CameraUtility::ScreenPointInCanvasRectTransform(touchScreenPoint, *gameObject());
 }
-void SearchMarks::OnErrorTouch(float, const Vec2& touchScreenPoint) {
+// Called for each tap that found nothing.
+void SearchMarks::OnErrorTouch(float /*time*/, const Vec2& touchScreenPoint) {
     ShowForAMoment(m_errorTouchEffect, ToCanvas(touchScreenPoint));
 }
-void SearchMarks::OnPunishHandler(float, const Vec2& touchScreenPoint, float) {
+// Called in addition for every sixth such tap, because it costs time.
+void SearchMarks::OnPunishHandler(float /*lostSeconds*/, const Vec2& touchScreenPoint,
+                                  float /*secondsLeft*/) {
     ShowForAMoment(m_errorPunishEffect, ToCanvas(touchScreenPoint));
 }
 
@@ -80,6 +83,7 @@ void SearchMarks::MarkFoundItem(Weak<SceneItemEntity> item) {
                    CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *gameObject()));
 }
 
+// Ends all earlier hints, then places marks on these items. The caller shows the marks.
 std::vector<Weak<HintEffectComponent>> SearchMarks::GetAvaliableHintEffectComponentList(const Items& items) {
     for (auto& mark : m_hintEffectContainer) mark->EndHint();
     std::vector marks(m_hintEffectContainer.begin(),
@@ -94,6 +98,7 @@ void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, boo
         MainGameEvents::TurnViewTo(hintingItemList[0]->EntityPosition());
 }
 
+// A light sweeps over the screen from left to right and shows the mark of each item that it passes.
 void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
     auto items = MainGameEvents::GetSceneItemEntityList(hintNum);
     m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(items));

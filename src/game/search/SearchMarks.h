@@ -22,7 +22,7 @@ class SearchMarks final : public GameUIComponent {
     static void ShowForAMoment(const Weak<GameUIEffect>& effect, const Vec3& at);
     Vec3 ToCanvas(const Vec2& touchScreenPoint) const;  // converts a screen point to canvas coordinates
     void OnErrorTouch(float errorTime, const Vec2& touchScreenPoint);  // for a tap that found nothing
-    // For a tap that found nothing and cost time, because there were several in a row. punish: the time in s.
+    // Called in addition for every sixth such tap, because it costs time. punish: the time in seconds.
     void OnPunishHandler(float punish, const Vec2& touchScreenPoint, float remainTime);
     void MarkFoundItem(Weak<SceneItemEntity> item);
     void OnGameStatusChange(GameStatus status);

@@ -77,9 +77,10 @@ void UseableItem::BtnPropItem() {
 }
 
 // Whether this button also cools down when another prop, with the given skill, was used. Props that find or
-// show items share their cool-down with each other, and with all props that the player has run out of.
-bool UseableItem::SharesCooldown(const ConfSkill& skill) const {
-    return IsFunctionProp(skill) &&
+// show items cool down together. Buttons of props that the player has run out of cool down with them, so
+// these props can't be bought meanwhile.
+bool UseableItem::CoolsDownWith(const ConfSkill& usedSkill) const {
+    return IsFunctionProp(usedSkill) &&
            ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
 }
 
@@ -90,9 +91,10 @@ void UseableItem::OnSkillFinish(int64_t carryId) {
     if (carryId == m_propId) {  // this button's prop was used
         GlobalInfo::MY_PLAYER_INFO()->UseProp(m_propId);
         m_lbRemain->SetText(PlayerBag::Count(m_propId));  // A "0" becomes "+" after the cool-down.
+        // Hide the effect first, so that it plays again.
         m_effect->SetVisible(false);
         m_effect->SetVisible(true);
-    } else if (m_cooldownPropId == m_propId || !SharesCooldown(*skill)) {
+    } else if (m_cooldownPropId == m_propId || !CoolsDownWith(*skill)) {
         return;  // This button's prop cools down already, or the other prop doesn't affect it.
     }
     m_fillImage->SetFillTime(static_cast<float>(skill->cd));
@@ -110,7 +112,8 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
-    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);  // phase: who can use the skill
+    // `phase` tells who has the skill. An officer can't use a skill that belongs to props.
+    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
 }
 void HeroItem::OnShow(const Value&) {
     WhileShown(Skill_Event::OnSkillFinish, Bind<&HeroItem::OnSkillFinish>(this));
@@ -186,6 +189,7 @@ void GameInternalShopComponent::OnBtnMinusBuyNumberClick() {
 void GameInternalShopComponent::OnBtnBuyClick() {
     if (m_currentBuyNum == 0) return;
     auto& offer = m_itemInfo->marketitems();
+    // Buys the offer, which consists of one prop, m_currentBuyNum times.
     BuyManager::Instance().ShopBuy(*this, offer.id(), m_currentBuyNum, /*prop_count=*/1, ShopType::Prop,
                                    Cost() * m_currentBuyNum, offer.costtype());
     LogEvent(UBSEventKeyName::game_propuse, {},
@@ -194,7 +198,8 @@ void GameInternalShopComponent::OnBtnBuyClick() {
 }
 // A purchase was requested. If the player has too few coins, they can buy some in another window. Only the
 // reply to this panel's own purchase must close the panel, so remember whether the request was for its offer.
-void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t, int32_t, ShopType) {
+void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t /*offers*/, int32_t /*props*/,
+                                            ShopType) {
     m_isRequested = marketID == m_itemInfo->marketitems().id();
 }
 void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply) {

@@ -36,7 +36,8 @@ private:
     void OnSkillFinish(int64_t carryId);                 // The server has accepted the use of the skill.
     void OnSkillCDOver(int64_t carryId);                 // The skill has cooled down.
     static bool IsFunctionProp(const ConfSkill& skill);  // whether the skill finds or shows items
-    bool SharesCooldown(const ConfSkill& skill) const;
+    // Whether this button also cools down when another prop, with this skill, was used.
+    bool CoolsDownWith(const ConfSkill& usedSkill) const;
     void ShowStock();
 
     Weak<GameButton> m_btnItem = Make<GameButton>("Button_3");
@@ -79,7 +80,7 @@ private:
     int32_t Cost() const;  // of a single prop, with the discount
     void OnBtnBuyClick();
     // A purchase was requested, in this panel or in another window.
-    void OnRequested(int64_t marketID, int32_t, int32_t, ShopType);
+    void OnRequested(int64_t marketID, int32_t /*offers*/, int32_t /*props*/, ShopType);
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
     // Called when the server has sent the contents of the player's bag.
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);

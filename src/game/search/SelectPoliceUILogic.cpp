@@ -102,7 +102,7 @@ class SelectPoliceUILogic final : public UILogicBase {
         ShowDetails(true);
         if (auto* row = ConfOfficer::Get(officer.officerid())) {
             m_police_name->SetText(LocalizeModule::GetString(row->name));
-            m_skill_label->SetText(LocalizeModule::GetString(row->descs));
+            m_skill_label->SetText(LocalizeModule::GetString(row->descs));  // kept if there is no skill
         }
         std::string icon, description;
         if (SkillUtil::GetCurLevelSkillIconAndDesc(officer.officerid(), officer.level(), icon, description)) {

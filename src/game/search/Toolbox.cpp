@@ -63,7 +63,7 @@ void Toolbox::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketIt
     if (m_isPaused || MsgStatusCodeUtil::OnError(*reply)) return;
     m_gameInternalShopComponent->SetBuyItemInfo(reply);
     m_gameInternalShopComponent->SetVisible(true);
-    OnOffer();
+    OnOffer();  // a callback of the HUD, which pauses the search
 }
 void Toolbox::OnBought(int64_t propID) {
     m_autoUseItemAfterBuy = propID;
@@ -75,7 +75,8 @@ void Toolbox::OnGameStatusChange(GameStatus status) {
     m_isPaused = status == GameStatus::PAUSE;
     if (status != GameStatus::GAMING) return;
     m_gameInternalShopComponent->SetVisible(false);
-    if (auto bought = GetUseableItemByItemID(std::exchange(m_autoUseItemAfterBuy, -1))) bought->BtnPropItem();
+    auto button = GetUseableItemByItemID(std::exchange(m_autoUseItemAfterBuy, -1));
+    if (button) button->BtnPropItem();  // presses the button
 }
 
 }  // namespace QuarinGame::SearchDisplay

@@ -11,7 +11,7 @@ using Platform::Bind;
 
 namespace {
 
-// List of searches for demonstrations. Nothing in the game opens it.
+// Lists the search scenes for demonstrations of the game. Nothing opens this window.
 class UIDemoScene final : public UILogicBase {
     class DemoSceneItemComponent final : public GameUIComponent {
     public:

@@ -33,12 +33,14 @@ std::vector<const FriendGift*> FriendDataManager::GiftsNewestFirst() const {
     });
     return gifts;
 }
+// Call when the player accepts all gifts. If today's limit only allows some, these are the newest ones.
 void FriendDataManager::RemoveNewestGifts(int32_t count) {
     auto gifts = GiftsNewestFirst();
     gifts.resize(std::min<size_t>(gifts.size(), std::max(count, 0)));
     for (auto* gift : gifts) RemoveGift(gift->giftid());
 }
 
+// Returns how many gifts the player can still send today, or -1 if this one can't be sent.
 int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
     if (Send_gift_left_num < 1) return -1;  // Today's limit was reached before.
     auto& friends = m_datas_dict[ADDED];
@@ -50,6 +52,7 @@ int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
 void FriendDataManager::DiableSendGift() {
     for (auto& [id, data] : m_datas_dict[ADDED]) data.set_gift(false);
 }
+// Returns how many of these gifts the player can accept today, or -1 for none.
 int32_t FriendDataManager::ReceiveGiftLeftNumReduce(int32_t count) {
     if (Receive_gift_left_num < 1) return -1;  // Today's limit was reached before.
     int32_t acceptedCount = std::min(count, Receive_gift_left_num);

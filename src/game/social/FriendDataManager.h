@@ -28,7 +28,7 @@ public:
     using Records = google::protobuf::RepeatedPtrField<Record>;
 
     // The type selects a list of players. ADDED: friends. AGREEING: players who sent a friend request to this
-    // player. ADDINFO: players who accepted a request of this player.
+    // player. ADDINFO: players who accepted a request of this player. SetDatas() replaces the list.
     void SetDatas(const Records<PlayerFriendMsg>& players, FriendReqType type);
     const PlayerFriendMsg* GetData(int64_t id, FriendReqType type) const;  // null if not in the list
     const Friends& GetDatas(FriendReqType type) const;
@@ -45,8 +45,8 @@ public:
     // the player got the newest ones.
     void RemoveNewestGifts(int32_t count);
 
-    // Call before sending a gift: subtracts it from the gifts that the player can still send today. Returns
-    // how many are left, or -1 if there were none, so that this gift can't be sent.
+    // Call before sending a gift: subtracts it from the gifts that the player can still send today, and
+    // disables another gift to this friend. Returns how many are left, or -1 if this gift can't be sent.
     int32_t SendGiftLeftNumReduceOne(int64_t friendId);
     void DiableSendGift();  // (sic) disables gifts to all friends for today
     // Call before accepting gifts: subtracts them from those that the player can still accept today. Returns

@@ -22,12 +22,12 @@ void ShowProfilePicture(const Weak<GameNetworkRawImage>& picture, const PlayerFr
     picture->SetTextureName(player.icon());
 }
 
-// The server has some built-in players, such as "Marlowe". Their names are language keys. Other players
-// choose their names, which must not be translated even if they equal a language key.
+// Translates the names of built-in players, such as "Marlowe". Such a name is a language key that equals its
+// English text. Other keys, such as "friend_level", stay as they are: a player may have chosen one as a name.
 std::string DisplayedName(const std::string& name) {
     auto* row = ConfLanguage::Get(name);
-    bool isBuiltIn = row && row->English == name;  // Such a name is also its English text.
-    if (isBuiltIn) return LocalizeModule::GetString(name);
+    bool isBuiltInName = row && row->English == name;
+    if (isBuiltInName) return LocalizeModule::GetString(name);
     return CommonTools::GetPlayerName(name);  // translates only the default name of new players
 }
 std::string DisplayedName(const PlayerFriendMsg& player) { return DisplayedName(player.name()); }

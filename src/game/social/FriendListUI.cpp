@@ -21,7 +21,7 @@ using PlayerPrefTool::GetIsThereNew;
 
 namespace {
 
-FriendDataManager& Store() { return FriendDataManager::Instance(); }
+FriendDataManager& FriendData() { return FriendDataManager::Instance(); }
 
 // Rows of the three lists. They report taps through the events OnInfoChanged (friends) and
 // OnApplicationChanged (friend requests), which FriendUILogic handles.
@@ -34,8 +34,9 @@ public:
         m_name_text->SetText(DisplayedName(info));
         m_title_text->SetText(TitleOf(info));
         m_head->Refresh(info);
-        // gift() is false if the player has sent this friend a gift today.
-        m_gift_btn->SetGrayAndUnClick(/*enabled=*/Store().Send_gift_left_num >= 1 && info.gift());
+        // gift() is false if the player has sent this friend a gift today. In spite of its name,
+        // SetGrayAndUnClick(true) enables the button.
+        m_gift_btn->SetGrayAndUnClick(/*enabled=*/FriendData().Send_gift_left_num >= 1 && info.gift());
     }
 
 private:
@@ -90,6 +91,7 @@ private:
             }));
         };
         makeButton("Button", EngineCommonAudioKey::Button_Click_Common, ENUM_APPLICATION_CONTROL::E_DEL);
+        // This button accepts the request. It has nothing to do with gifts.
         makeButton("Buttongift", GameCustomAudioKey::friend_consent, ENUM_APPLICATION_CONTROL::E_OK);
     }
 
@@ -120,6 +122,7 @@ void FriendListUI::OnInit() {
         m_pages.push_back({type, title, Make<ToggleWithArrowTween>(tab), Make<GameUIComponent>(root),
                            Make<GameUIComponent>(root + ":Text_nobody"), Make<GameUIContainer>(grid)});
     };
+    // Friends, received friend requests, and players who accepted a request of this player.
     addPage(ADDED, "friend_1", "leftBtn:btn_1", "Panel_friend", "Panel_friend:Panel_friend:Content");
     addPage(AGREEING, "friend_2", "leftBtn:btn_2", "Panel_application",
             "Panel_application:Panel_application:Content");
@@ -134,15 +137,15 @@ void FriendListUI::OnInit() {
 }
 
 void FriendListUI::OnViewGiftClick() {
-    GameEvents::RedPointEvents::Sys_OnNewGiftReadedEvent();  // clears the badge
-    ShowRedPoints();
+    GameEvents::RedPointEvents::Sys_OnNewGiftReadedEvent();  // clears the badge ("red point" in names)
+    ShowBadges();
     CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_GIFT_LIST);
     CurViewLogic()->RequestViewGift();
 }
 void FriendListUI::OnAddFriendClick() { CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_ADD_FRIEND); }
 void FriendListUI::OnApplicationToggleClicked() {
     PlayEffectAudio(GameCustomAudioKey::friend_consentapply, {});
-    Store().Is_receive_application = !Store().Is_receive_application;
+    FriendData().Is_receive_application = !FriendData().Is_receive_application;
     CurViewLogic()->RequestSwitchApplication();
 }
 void FriendListUI::OnIgnoreAllClick() {
@@ -150,7 +153,7 @@ void FriendListUI::OnIgnoreAllClick() {
 }
 
 void FriendListUI::OnShow(const Platform::Value&) {
-    WhileShown(GameEvents::RedPointEvents::User_OnNewFriendEvent, Bind<&FriendListUI::ShowRedPoints>(this));
+    WhileShown(GameEvents::RedPointEvents::User_OnNewFriendEvent, Bind<&FriendListUI::ShowBadges>(this));
     for (auto& page : m_pages) {
         page.tab->Refresh(page.type, LocalizeModule::GetString(page.title), /*checked=*/page.type == ADDED,
                           Bind<&FriendListUI::OnToggleClick>(this));
@@ -182,16 +185,17 @@ void FriendListUI::SwitchUI(FriendReqType type) {
     }
 }
 
-void FriendListUI::ShowRedPoints() {
+void FriendListUI::ShowBadges() {
     m_apply_red_point->SetVisible(GetIsThereNew(ENUM_PREF_KEY::E_NEW_APPLY));
-    m_confirm_red_point->SetVisible(Store().Last_apply);
+    // Last_apply: players have accepted friend requests, and this player hasn't seen that yet.
+    m_confirm_red_point->SetVisible(FriendData().Last_apply);
     m_gift_red_point->SetVisible(GetIsThereNew(ENUM_PREF_KEY::E_NEW_GIFT));
 }
 
 template <class Row>
 void FriendListUI::Fill(const Page& page) {
     std::vector<const PlayerFriendMsg*> datas;
-    for (auto& [id, data] : Store().GetDatas(page.type)) datas.push_back(&data);
+    for (auto& [id, data] : FriendData().GetDatas(page.type)) datas.push_back(&data);
     // Friends with the highest level come first; in the other lists, the newest entries.
     std::stable_sort(datas.begin(), datas.end(), [&](auto* a, auto* b) {
         return page.type == ADDED ? a->level() > b->level() : a->statustime() > b->statustime();
@@ -203,17 +207,18 @@ void FriendListUI::Fill(const Page& page) {
 }
 
 void FriendListUI::Refresh(FriendReqType type) {
-    ShowRedPoints();
-    auto& store = Store();
-    int32_t count = static_cast<int32_t>(store.GetDatas(type).size());
+    ShowBadges();
+    auto& friendData = FriendData();
+    int32_t count = static_cast<int32_t>(friendData.GetDatas(type).size());
     for (auto& page : m_pages) {
         if (page.type != type) continue;
         if (type == ADDED) {
             Fill<FriendInfoItemUI>(page);
-            m_friend_num_text->SetText(std::to_string(count) + "/" + std::to_string(store.Max_friend_num));
+            m_friend_num_text->SetText(std::to_string(count) + "/" +
+                                       std::to_string(friendData.Max_friend_num));
         } else if (type == AGREEING) {
             Fill<FriendApplicationItemUI>(page);
-            m_application_switch->SetChecked(store.Is_receive_application);
+            m_application_switch->SetChecked(friendData.Is_receive_application);
             m_ignore_all_btn->SetGrayAndUnClick(/*enabled=*/count > 0);
         } else {
             Fill<FriendConfirmItemUI>(page);

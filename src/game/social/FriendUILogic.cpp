@@ -31,13 +31,15 @@ REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
         data->set_level(i);
         data->set_gift(true);
     }
-    auto& store = FriendDataManager::Instance();
-    for (auto type : {ADDED, AGREEING, ADDINFO}) store.SetDatas(list.friends(), type);
-    store.Send_gift_left_num = 3;
+    auto& friendData = FriendDataManager::Instance();
+    // ADDED: friends. AGREEING: received friend requests ("applications" in names). ADDINFO: players who
+    // accepted a friend request of this player.
+    for (auto type : {ADDED, AGREEING, ADDINFO}) friendData.SetDatas(list.friends(), type);
+    friendData.Send_gift_left_num = 3;
     return Value();
 })
 
-static FriendDataManager& Store() { return FriendDataManager::Instance(); }
+static FriendDataManager& FriendData() { return FriendDataManager::Instance(); }
 
 // OnScRequest() sends the request to which the setter belongs, with this one field.
 void FriendUILogic::RequestFriendInfos() { OnScRequest(&CSFriendRequest::set_type, ADDED); }
@@ -71,15 +73,15 @@ void FriendUILogic::RequestSwitchApplication() { OnScRequest(std::make_shared<CS
 
 void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnFriends>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnRequestSent>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnDeleted>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnRequestAccepted>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnRequestDeclined>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnFriendRequestSent>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnFriendDeleted>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnFriendRequestAccepted>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnFriendRequestDeclined>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnGifts>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnGiftSent>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnGiftsAccepted>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnFriendRequestsSwitched>(this);
     WhileShown(Events::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
     WhileShown(Events::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Events::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
@@ -105,13 +107,13 @@ void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL action) {
     if (action == ENUM_INFO_CONTROL::E_DETAIL) {
         SwitchUI(View::E_FRIEND_DETAIL);
         // Show the data from the list until the reply brings the achievements.
-        if (auto* data = Store().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*data, {});
+        if (auto* data = FriendData().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*data, {});
         RequestDetail(player_id);
     } else if (action == ENUM_INFO_CONTROL::E_DEL) {
-        Store().RemoveData(player_id, ADDED);
+        FriendData().RemoveData(player_id, ADDED);
         RequestDelFriend(player_id);
     } else {  // E_GIFT
-        bool isOverLimit = Store().SendGiftLeftNumReduceOne(player_id) < 0;
+        bool isOverLimit = FriendData().SendGiftLeftNumReduceOne(player_id) < 0;
         m_friend_list_view->Refresh(ADDED);
         if (isOverLimit)
             OnError(MsgStatusCodeUtil::FRIEND_GIFT_LIMIT);  // only shows the message
@@ -122,10 +124,10 @@ void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL action) {
 
 void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL action) {
     if (action == ENUM_APPLICATION_CONTROL::E_DEL_ALL) {
-        Store().RemoveDatas(AGREEING);
+        FriendData().RemoveDatas(AGREEING);
         return RequestDelAllApplication();
     }
-    Store().RemoveData(player_id, AGREEING);
+    FriendData().RemoveData(player_id, AGREEING);
     if (action == ENUM_APPLICATION_CONTROL::E_OK)
         RequestAgreeApplication(player_id);
     else
@@ -133,38 +135,40 @@ void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CON
 }
 
 void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action) {
-    auto& store = Store();
+    auto& friendData = FriendData();
     if (action == ENUM_GIFT_CONTROL::E_ONE) {
-        if (store.ReceiveGiftLeftNumReduce(1) < 1) return;
-        store.RemoveGift(gift_id);
+        if (friendData.ReceiveGiftLeftNumReduce(1) < 1) return;
+        friendData.RemoveGift(gift_id);
         return RequestReceiveGift(gift_id);
     }
-    int32_t giftCount = static_cast<int32_t>(store.GetGifts().size());
-    int32_t acceptedCount = store.ReceiveGiftLeftNumReduce(giftCount);
+    int32_t giftCount = static_cast<int32_t>(friendData.GetGifts().size());
+    int32_t acceptedCount = friendData.ReceiveGiftLeftNumReduce(giftCount);
     if (acceptedCount < 1) return;
-    store.RemoveNewestGifts(acceptedCount);
+    // If today's limit doesn't allow all gifts, the server accepts the newest ones.
+    friendData.RemoveNewestGifts(acceptedCount);
     RequestReceiveAllGift();
 }
 
 void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
     if (OnError(*reply)) return;
-    auto& store = Store();
-    store.SetDatas(reply->friends(), reply->type());
-    store.Max_friend_num = reply->limit();
-    store.Send_gift_left_num = reply->giftcountleft();
+    auto& friendData = FriendData();
+    friendData.SetDatas(reply->friends(), reply->type());
+    friendData.Max_friend_num = reply->limit();
+    friendData.Send_gift_left_num = reply->giftcountleft();
     if (reply->type() == ADDED) {
-        store.Last_apply = reply->lastagree();
-        store.Is_receive_application = !reply->addswitch();  // addswitch forbids friend requests.
+        // Whether the ADDINFO list has entries that the player hasn't seen.
+        friendData.Last_apply = reply->lastagree();
+        friendData.Is_receive_application = !reply->addswitch();  // addswitch forbids friend requests.
     } else if (reply->type() == AGREEING) {
         RedPointEvents::Sys_OnNewApplyReadedEvent();  // clears the badge
     } else if (reply->type() == ADDINFO) {
-        store.Last_apply = false;
+        friendData.Last_apply = false;  // The player sees the list now.
         RedPointEvents::Sys_OnNewFriendReadedEvent();
     }
     m_friend_list_view->Refresh(reply->type());
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
-void FriendUILogic::OnRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
+void FriendUILogic::OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
     if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
         m_add_friend_view->Clear();
         // Here the code means that the player has sent this friend request before. Its standard message is
@@ -179,11 +183,11 @@ void FriendUILogic::OnRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
 
 // The client changes its lists as soon as it sends a request. So if the server rejects the request, the
 // functions below fetch the unchanged list again.
-void FriendUILogic::OnDeleted(ReplyPtr<SCFriendDelResponse> reply) {
+void FriendUILogic::OnFriendDeleted(ReplyPtr<SCFriendDelResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     m_friend_list_view->Refresh(ADDED);
 }
-void FriendUILogic::OnRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply) {
+void FriendUILogic::OnFriendRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply) {
     // FRIEND_ADDED: the player has accepted this friend request before. OnError() reports that, but otherwise
     // it counts as a success.
     if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED)
@@ -191,16 +195,16 @@ void FriendUILogic::OnRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply) {
     m_friend_list_view->Refresh(AGREEING);
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
-void FriendUILogic::OnRequestDeclined(ReplyPtr<SCFriendDelApplyResponse> reply) {
+void FriendUILogic::OnFriendRequestDeclined(ReplyPtr<SCFriendDelApplyResponse> reply) {
     if (OnError(*reply)) return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);
 }
 
 void FriendUILogic::OnGifts(ReplyPtr<SCFriendGiftResponse> reply) {
     if (OnError(*reply) || !m_gift_list_view->Visible()) return;
-    Store().Receive_gift_max_num = reply->limit();
-    Store().Receive_gift_left_num = reply->limit() - reply->count();  // count(): accepted today
-    Store().SetGifts(reply->friendgiftlists());
+    FriendData().Receive_gift_max_num = reply->limit();
+    FriendData().Receive_gift_left_num = reply->limit() - reply->count();  // count(): accepted today
+    FriendData().SetGifts(reply->friendgiftlists());
     m_gift_list_view->Refresh();
     RedPointEvents::Sys_OnNewGiftReadedEvent();
 }
@@ -225,9 +229,10 @@ void FriendUILogic::OnDetail(ReplyPtr<SCFriendViewResponse> reply) {
     if (m_friend_detail_view->Visible())
         m_friend_detail_view->Refresh(reply->playerfriendmsg(), reply->achievementmsgs());
 }
-void FriendUILogic::OnSwitched(ReplyPtr<SCFriendSwitchResponse> reply) {
+void FriendUILogic::OnFriendRequestsSwitched(ReplyPtr<SCFriendSwitchResponse> reply) {
     if (!OnError(*reply)) return;
-    Store().Is_receive_application = !Store().Is_receive_application;  // The server hasn't changed it.
+    // The server has rejected the change, so the client must undo it.
+    FriendData().Is_receive_application = !FriendData().Is_receive_application;
     m_friend_list_view->Refresh(AGREEING);
 }
 

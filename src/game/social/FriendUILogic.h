@@ -38,7 +38,7 @@ private:
     void OnHide() override;
 
     // Handle the player's actions in the views.
-    void OnRefreshPage(FriendReqType type);
+    void OnRefreshPage(FriendReqType type);  // requests the list of the selected page from the server
     void OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL action);
     void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL action);
     void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action);
@@ -46,16 +46,16 @@ private:
     // Handle the replies to the requests above.
     template <class Reply>
     using ReplyPtr = const std::shared_ptr<const Reply>&;
-    void OnFriends(ReplyPtr<SCFriendResponse> reply);
-    void OnRequestSent(ReplyPtr<SCFriendAddResponse> reply);
-    void OnDeleted(ReplyPtr<SCFriendDelResponse> reply);
-    void OnRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply);
-    void OnRequestDeclined(ReplyPtr<SCFriendDelApplyResponse> reply);
+    void OnFriends(ReplyPtr<SCFriendResponse> reply);  // for all three lists, also those of friend requests
+    void OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply);
+    void OnFriendDeleted(ReplyPtr<SCFriendDelResponse> reply);
+    void OnFriendRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply);
+    void OnFriendRequestDeclined(ReplyPtr<SCFriendDelApplyResponse> reply);
     void OnGifts(ReplyPtr<SCFriendGiftResponse> reply);
     void OnGiftSent(ReplyPtr<SCFriendGiftSendResponse> reply);
     void OnGiftsAccepted(ReplyPtr<SCFriendGiftDrawResponse> reply);
     void OnDetail(ReplyPtr<SCFriendViewResponse> reply);
-    void OnSwitched(ReplyPtr<SCFriendSwitchResponse> reply);
+    void OnFriendRequestsSwitched(ReplyPtr<SCFriendSwitchResponse> reply);
 
     EngineCore::Weak<AddFriendUI> m_add_friend_view = Make<AddFriendUI>("Panel_search");
     EngineCore::Weak<FriendDetailUI> m_friend_detail_view = Make<FriendDetailUI>("Panel_detail");

@@ -24,7 +24,7 @@ using Platform::Bind;
 
 namespace {
 
-FriendDataManager& Store() { return FriendDataManager::Instance(); }
+FriendDataManager& FriendData() { return FriendDataManager::Instance(); }
 
 const std::string defaultLargePicture = "image_player_size1_1.png";
 
@@ -54,7 +54,7 @@ public:
         m_name_text->SetText(DisplayedName(sender));
         m_title_text->SetText(TitleOf(sender));
         m_head->Refresh(sender);
-        m_receive_gift_btn->SetGrayAndUnClick(/*enabled=*/Store().Receive_gift_left_num > 0);
+        m_receive_gift_btn->SetGrayAndUnClick(/*enabled=*/FriendData().Receive_gift_left_num > 0);
     }
 
 private:
@@ -62,6 +62,7 @@ private:
         m_receive_gift_btn->ClickSound = GameCustomAudioKey::friend_getgift;
         m_receive_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             m_receive_gift_btn->SetGrayAndUnClick(/*enabled=*/false);
+            // FriendUILogic handles this event: it accepts the gift.
             GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(m_gift_id, ENUM_GIFT_CONTROL::E_ONE);
         }));
     }
@@ -145,13 +146,14 @@ void GiftListUI::OnShow(const Platform::Value&) {
     m_noGifts->SetActive(false);  // The reply with the gifts hasn't arrived yet.
 }
 void GiftListUI::Refresh() {
-    auto& store = Store();
-    auto gifts = store.GiftsNewestFirst();
-    m_receive_all_btn->SetGrayAndUnClick(/*enabled=*/store.Receive_gift_left_num >= 1 && !gifts.empty());
+    auto& friendData = FriendData();
+    auto gifts = friendData.GiftsNewestFirst();
+    m_receive_all_btn->SetGrayAndUnClick(/*enabled=*/friendData.Receive_gift_left_num >= 1 && !gifts.empty());
     m_noGifts->SetActive(gifts.empty());
     // Accepted today / daily limit.
-    m_gift_num_text->SetText(std::to_string(store.Receive_gift_max_num - store.Receive_gift_left_num) + "/" +
-                             std::to_string(store.Receive_gift_max_num));
+    m_gift_num_text->SetText(
+        std::to_string(friendData.Receive_gift_max_num - friendData.Receive_gift_left_num) + "/" +
+        std::to_string(friendData.Receive_gift_max_num));
     m_gift_grid->EnsureSize<GiftItemUI>(static_cast<int>(gifts.size()));
     for (size_t i = 0; i < gifts.size(); ++i)
         m_gift_grid->GetChild<GiftItemUI>(static_cast<int>(i))->Refresh(*gifts[i]);

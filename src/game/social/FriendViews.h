@@ -35,7 +35,7 @@ private:
     void OnApplicationToggleClicked();  // allows or forbids friend requests
     void OnIgnoreAllClick();            // declines all friend requests
     void SwitchUI(FriendReqType type);  // shows a page
-    void ShowRedPoints();               // shows badges where there is something new
+    void ShowBadges();                  // shows badges where there is something new
     template <class Row>
     void Fill(const Page& page);
 
@@ -95,8 +95,10 @@ private:
     Weak<EngineCore::GameInputField> m_input = Make<EngineCore::GameInputField>("InputField");
     Weak<EngineCore::GameButton> m_add_btn = Make<EngineCore::GameButton>("btn_1"),
                                  m_facebook_invite_btn = Make<EngineCore::GameButton>("Button2");
-    Weak<EngineCore::GameLabel> m_player_id_text = Make<EngineCore::GameLabel>("Text_ID"),
-                                m_invite_text = Make<EngineCore::GameLabel>("Text_detail");
+    // Shows the player's own id.
+    Weak<EngineCore::GameLabel> m_player_id_text = Make<EngineCore::GameLabel>("Text_ID");
+    // Introduces the Facebook button. Without Facebook, explains where players find their ids.
+    Weak<EngineCore::GameLabel> m_invite_text = Make<EngineCore::GameLabel>("Text_detail");
 };
 
 // Gifts from friends, which the player can accept.

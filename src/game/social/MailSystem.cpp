@@ -32,7 +32,7 @@ static const AtStart setHooks([] {
 
 constexpr int64_t ticksPerMilli = 10000;  // A tick is 100 ns.
 
-// Not the same as !IsRead(), which also includes opened mails with uncollected rewards.
+// Not the same as "unread": an opened mail stays unread (!IsRead()) until its rewards have been collected.
 static bool IsUnopened(const Mail& mail) { return mail.MailStatus == MailStatus::Unread; }
 
 Mail::Mail(const EmailInfo& info)
@@ -48,7 +48,7 @@ Mail::Mail(const EmailInfo& info)
 bool Mail::IsExpire() const {
     return EngineCore::ServerClock::UniversalMillis() * ticksPerMilli > MailExpireTime;
 }
-// The same as !IsExpire() && !IsRead(), except for Rewarded mails without rewards, which don't occur.
+// Equals !IsExpire() && !IsRead(), since a mail without rewards never becomes Rewarded.
 bool Mail::IsVisiable() const {
     if (HasRewardItem() && MailStatus == MailStatus::Rewarded) return false;
     return !IsExpire() && (MailStatus != MailStatus::Read || HasRewardItem());
@@ -91,6 +91,7 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
             continue;
         }
         if (mail->MailStatus == MailStatus::Rewarded) continue;
+        // MailSortKey has the time in milliseconds, Mail in ticks.
         m_mailList.emplace(MailSortKey{info.receivetime(), info.id()}, mail);
         hasChanged = true;
     }
@@ -149,7 +150,7 @@ MailSystem::Mails MailSystem::FilterMailByMailType(MailType type) const {
     return Filter([type](const Mail& mail) { return mail.MailType == type; });
 }
 MailSystem::Mails MailSystem::FilterUnreadMail() const {
-    return Filter([](const Mail& mail) { return !mail.IsRead() && mail.IsVisiable(); });
+    return Filter([](const Mail& mail) { return !mail.IsRead() && !mail.IsExpire(); });
 }
 MailSystem::Mails MailSystem::FilterUnreadMailByType(MailType type) const {
     auto unread = FilterUnreadMail();

@@ -38,7 +38,7 @@ public:
     bool IsExpire() const;
     // Whether the mail has been opened and has no uncollected rewards. MailStatus::Read means only "opened".
     bool IsRead() const;
-    // False if the mail has expired or IsRead() is true. The mailbox hides such mails, except for expired
+    // True if the mail hasn't expired and IsRead() is false. The mailbox shows these mails, and also expired
     // ones that were never opened.
     bool IsVisiable() const;
 };
@@ -64,7 +64,7 @@ public:
 
 private:
     struct MailSortKey {
-        int64_t MailSendTime, MailUUID;                  // MailSendTime is in milliseconds here.
+        int64_t MailSendTime, MailUUID;                  // MailSendTime is in milliseconds, unlike in Mail.
         bool operator<(const MailSortKey& other) const;  // later mails first
     };
 

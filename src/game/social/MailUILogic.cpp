@@ -132,6 +132,7 @@ private:
         constexpr int64_t ticksPerMilli = 10'000, ticksPerDay = 86'400'000 * ticksPerMilli;
         m_lbMailTitle->SetText(TitleOf(mail));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
+        // Both times count from 1970, but the expiry time is in ticks.
         int64_t ticksLeft = mail.MailExpireTime - ServerClock::UniversalMillis() * ticksPerMilli;
         // Rounded up: an incomplete day counts as a day.
         m_lbMailExpireTime->SetText(
@@ -154,8 +155,9 @@ private:
     MailSystem::Mails m_mails;
     size_t m_currentMainIndex = 0;  // (sic) index of the shown mail in m_mails
     Weak<Mail> m_mailInfo;          // the shown mail
-    Weak<GameButton> m_btnCollectRewardItem = Make<GameButton>("btnUse"),
-                     m_btnViewPreviousDetail = Make<GameButton>("Button_lift"),
+    Weak<GameButton> m_btnCollectRewardItem = Make<GameButton>("btnUse");
+    // The arrows to the left ("lift", sic) and to the right.
+    Weak<GameButton> m_btnViewPreviousDetail = Make<GameButton>("Button_lift"),
                      m_btnViewNextDetail = Make<GameButton>("Button_right");
     Weak<GameUIContainer> m_rewardItemContainer = Make<GameUIContainer>("Panel:grid");
     Weak<GameLabel> m_lbMailTitle = Make<GameLabel>("Text_title"),

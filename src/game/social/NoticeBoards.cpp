@@ -57,7 +57,7 @@ private:
 // in turn.
 class NoticImgPanel final : public GameUIComponent {
 public:
-    // right is null if the number of pictures is odd.
+    // right is null in the last row if the number of pictures is odd.
     void setData(const NoticeInfo* left, const NoticeInfo* right, bool usesFirstPair) {
         const NoticeInfo* slots[4] = {};
         slots[usesFirstPair ? 0 : 2] = left;

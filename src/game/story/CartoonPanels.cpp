@@ -8,11 +8,15 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// A panel has 8 doors, through which a figure enters and leaves. They are in 8 slots, two on each side of the
-// panel. Both are numbered clockwise from 1 at the top left. Doors turn with the panel, slots don't.
+// In a comic puzzle, each panel has video clips of a figure that walks through it. The player swaps and turns
+// panels until the clip of each one leads into the next.
+
+// A panel has 8 doors, through which the figure enters and leaves. They are in 8 slots, two on each side.
+// Both are numbered clockwise from 1 at the top left. Doors turn with the panel, slots don't.
 constexpr int doorCount = 8;
 
-// By how many slots the doors of a panel with this direction have moved anticlockwise: two per quarter turn.
+// A panel's direction counts its quarter turns anticlockwise; E_LEFT means not turned. Each quarter turn
+// moves the doors by two slots.
 static int SlotsMoved(ENUM_ITEM_DIRECTION direction) { return 2 * static_cast<int>(direction); }
 
 ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation) {
@@ -20,7 +24,7 @@ ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_D
     return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + anticlockwiseQuarters) % 4);
 }
 
-int CartoonFixed::GetEntranceSlot(int previousExitSlot) {
+int CartoonFixed::EntranceOpposite(int previousExitSlot) {
     // The slot opposite exit slot 1 (top left) is 6 (bottom left), and so on.
     constexpr int m_pre_exit_2_cur_entrance_dict[doorCount] = {6, 5, 8, 7, 2, 1, 4, 3};
     return m_pre_exit_2_cur_entrance_dict[previousExitSlot - 1];
@@ -40,7 +44,8 @@ void CartoonFixed::Init() {
 void CartoonFixed::Add(const std::string& name, const Ref<VideoClip>& video) {
     m_videos.push_back(video);
     int entrance = 0, exit = 0, lengthRead = 0;
-    // Reads the last two numbers of a name such as "1-4-7-3".
+    // Reads the last two numbers of a name such as "1-4-7-3": the entrance door and the exit door. Instead of
+    // a door, the exit can also be C_FAIL_DOOR (0) or C_WIN_DOOR (9), which end the walk.
     bool isValid = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &lengthRead) == 2 &&
                    lengthRead == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doorCount &&
                    exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
@@ -55,22 +60,26 @@ Ref<VideoClip> CartoonFixed::GetFirstClip() const {
 
 // The door that lies opposite the given slot of the previous panel if this panel has the given direction.
 int CartoonFixed::GetEnterDoor(int previousExitSlot, ENUM_ITEM_DIRECTION direction) {
-    return (GetEntranceSlot(previousExitSlot) - 1 + SlotsMoved(direction)) % doorCount + 1;
+    return (EntranceOpposite(previousExitSlot) - 1 + SlotsMoved(direction)) % doorCount + 1;
 }
-// Returns the slot of a door, also of an entrance. C_FAIL_DOOR and C_WIN_DOOR stay as they are.
+// Returns the slot in which a door is, whether the door is an exit or an entrance. Returns C_FAIL_DOOR and
+// C_WIN_DOOR as they are.
 int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
     return (door - 1 + doorCount - SlotsMoved(direction)) % doorCount + 1;
 }
 
 int CartoonFixed::GetFirstEntranceSlot() const {
-    return m_entrance_2_video_dict.empty() ? 0 : GetExitDoor(m_entrance_2_video_dict.begin()->first);
+    if (m_entrance_2_video_dict.empty()) return 0;
+    int entranceDoor = m_entrance_2_video_dict.begin()->first;
+    return GetExitDoor(entranceDoor);
 }
 
 std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExitSlot) const {
     auto entry = m_entrance_2_video_dict.find(GetEnterDoor(previousExitSlot, direction));
     if (entry == m_entrance_2_video_dict.end()) return {};
-    return VideoItem{GetExitDoor(entry->second.m_exit), entry->second.m_video};
+    int exitSlot = GetExitDoor(entry->second.m_exit);
+    return VideoItem{exitSlot, entry->second.m_video};  // Here m_exit is a slot, in the dictionary a door.
 }
 
 bool CartoonFixed::CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION newDirection) const {
@@ -84,6 +93,7 @@ bool CartoonFixed::CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION n
     return false;
 }
 
+// CartoonTemplate describes the board of a puzzle, CartoonFixed one panel.
 void CartoonTemplate::VisitFields(FieldVisitor& fields) {
     fields("m_min_width", m_min_width);
     fields("m_min_height", m_min_height);

@@ -65,6 +65,7 @@ public:
         for (auto& panel : m_cartoon_views) panel->Rewind();
         m_played_views.clear();
         SetPlaying(true);
+        // The first panel has no previous one, so this constant stands for the exit slot.
         PlayNext(CartoonFixed::C_DEFAULT_ENTER_DOOR);
     }
 
@@ -83,7 +84,7 @@ private:
 
     void OnTemplateLoaded(const Ref<Object>& asset) {
         m_cells.clear();
-        m_turnablePanels.clear();
+        m_turnableSquares.clear();
         for (auto& panel : std::exchange(m_cartoon_views, {})) DisposeChild(panel);
         auto comic = Mount(asset, *this);
         m_cartoonTemplate = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
@@ -120,7 +121,7 @@ private:
         panel->OnDragging = Bind<&CartoonUI::ResetControls>(this);
         panel->OnTurnRefused = Bind(this, [=, this] { ExplainTurning(*panel); });
         panel->AddClickCallBack(Bind(this, [=, this] { ExplainTurning(*panel); }));
-        m_turnablePanels.push_back(panel);
+        m_turnableSquares.push_back(panel);
         return panel;
     }
     Weak<CartoonFixedView> ConnectCallbacks(const Weak<CartoonLongRotateView>& panel) {
@@ -188,7 +189,8 @@ private:
     // Whether the panel on the cell can be swapped. False for cell -1, which means "outside the board".
     bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->CanBeExchanged(); }
 
-    // Swaps the dragged panel at once with each panel that it passes.
+    // Swaps cells with each panel that the dragged one passes. The other panel moves at once. The dragged
+    // panel follows the pointer until it is dropped.
     void OnPanelDragged(CartoonDragView& panel) {
         ResetControls();
         int cell = GetNearestNeighbour(panel);
@@ -219,7 +221,7 @@ private:
         return PreviousPanelLeadsInto(panel, TurnedByQuarter(panel.direction, rotation));
     }
     // Whether a clip of the previous panel would lead into this panel if this panel had the given direction.
-    // Panels on the first two cells can be turned freely, so the result is always true for them.
+    // The panel on cell 0 restricts no turns, so the result is always true on cells 0 and 1.
     bool PreviousPanelLeadsInto(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int previous = panel.Item_index - 1;
         return previous <= 0 || panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
@@ -257,7 +259,7 @@ private:
         return true;
     }
     void ShowHowToTurnNextPanel() {
-        for (auto& panel : m_turnablePanels)
+        for (auto& panel : m_turnableSquares)
             if (ShowHowToTurn(*panel)) return;
     }
     // Shows how to turn the panel, or why it can't be turned.
@@ -294,8 +296,8 @@ private:
         m_cells[cell] = &panel;
     }
 
-    // Plays the first panel that hasn't been played yet. exitSlot: one of 8 points on the edge of the
-    // previous panel, where the figure left it (see CartoonFixed), or C_FAIL_DOOR or C_WIN_DOOR.
+    // Plays the first panel that hasn't been played yet. exitSlot tells where the figure left the previous
+    // panel: 1 to 8 are points on its edge, C_FAIL_DOOR and C_WIN_DOOR end the walk.
     void PlayNext(int exitSlot) {
         if (exitSlot == CartoonFixed::C_FAIL_DOOR) return SetPlaying(false);
         if (exitSlot == CartoonFixed::C_WIN_DOOR) return GameFinished();
@@ -324,7 +326,7 @@ private:
             PutOnTop(sign);
         };
         int entranceSlot = m_cells[static_cast<size_t>(cell)]->m_model->GetFirstEntranceSlot();
-        showAt(m_no_way, CartoonFixed::GetEntranceSlot(previousExitSlot));
+        showAt(m_no_way, CartoonFixed::EntranceOpposite(previousExitSlot));
         showAt(m_way_in, entranceSlot);
         // Turns the arrow, whose picture points to the right, so that it points into the panel. Each side of
         // the panel has two slots, clockwise from the top.
@@ -367,7 +369,7 @@ private:
     Weak<SceneObject> m_play_rect;                        // parent of the panels; has the size of the board
     std::vector<Weak<CartoonFixedView>> m_cartoon_views;  // all panels
     std::vector<Weak<CartoonFixedView>> m_played_views;   // panels whose clips were played since PlayVideo()
-    std::vector<Weak<CartoonSquareRotateView>> m_turnablePanels;  // without long panels
+    std::vector<Weak<CartoonSquareRotateView>> m_turnableSquares;
     // The panel on each cell, row by row from the top. A long panel is on two cells. Empty until the level
     // has loaded.
     std::vector<Weak<CartoonFixedView>> m_cells;
@@ -425,7 +427,7 @@ private:
 void CartoonUI::GameFinished() { CurViewLogic()->ContinueWithNextLevel(); }
 void CartoonUI::ShowInfo(const char* textKey) { CurViewLogic()->ShowInfo(textKey); }
 void CartoonUI::SetPlaying(bool isPlaying) {
-    for (auto& panel : m_turnablePanels)
+    for (auto& panel : m_turnableSquares)
         if (auto arrows = panel->gameObject()->Find("turn")) arrows->SetActive(!isPlaying);
     CurViewLogic()->SetPlaying(isPlaying);
 }

@@ -12,6 +12,9 @@ using namespace Platform;
 using KXGUI::CustomTweenRotation;
 using KXGUI::KXGUITools::UICamera;
 
+// In a comic puzzle, a figure walks from panel to panel. Each panel has several video clips. It plays the one
+// that begins opposite the point ("exit slot") where the figure left the previous panel.
+
 static constexpr float quarterTurn = 90;  // in degrees
 
 void CartoonPlayer::OnInit() {
@@ -38,11 +41,12 @@ void CartoonFixedView::OnInit() {
     m_player->OnFinished = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
 }
 
-std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
+// The panels lie on the cells of a grid, which are numbered row by row.
+std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int cell,
                                                                     int /*columns*/) {
-    Item_index = index;
+    Item_index = cell;
     Widget()->SetAnchoredPosition(pos);
-    return {index};
+    return {cell};
 }
 
 void CartoonFixedView::Rewind() { m_player->Reset(m_model->GetFirstClip()); }
@@ -105,9 +109,10 @@ void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
     float degrees = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
     degrees = std::clamp(degrees, -quarterTurn / 2, quarterTurn / 2);  // so that no direction is skipped
     auto rotation = degrees < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
-    // The new angle, relative to the angle at which the panel would rest in its current direction.
+    // How far the panel would be turned away from its current direction.
     float newOffset = std::remainder(Angle() + degrees - quarterTurn * static_cast<float>(direction), 360.f);
-    // Turning back towards the current direction is always allowed.
+    // IsCanDrag() tells whether the other panels allow the next quarter turn. Turning back towards the
+    // current direction is always allowed.
     bool isTurningBack = newOffset * degrees <= 0;
     if (!IsCanDrag(rotation) && !isTurningBack) return RefuseTurn(degrees);
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + degrees});
@@ -116,8 +121,8 @@ void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
 void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR rotation) {
     direction = TurnedByQuarter(direction, rotation);
     m_hasTurned = true;
-    DirChanged();
-    OnDragging();
+    DirChanged();  // lets subclasses react
+    OnDragging();  // (sic) reports each new direction to the window, not each movement
 }
 
 // Calls OnTurnRefused once in a drag: only after a clear attempt, and not if the drag has already turned the
@@ -137,11 +142,11 @@ void CartoonRotateView::SnapToDirection() {
 
 // Only called at the start of a level, when the panel isn't turned yet. It then covers the given cell and the
 // one to the right, about which it turns. So the panel's pivot must be the centre of the right cell.
-std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
+std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int cell,
                                                                          int columns) {
-    if (index % columns == columns - 1) return {};  // no cell to the right
-    Tail_index = index;
-    Item_index = index + 1;
+    if (cell % columns == columns - 1) return {};  // no cell to the right
+    Tail_index = cell;
+    Item_index = cell + 1;
     float cellWidth = Widget()->Size().x / 2;
     Widget()->SetAnchoredPosition(pos + Vec2(cellWidth, 0));
     return {Item_index, Tail_index};

@@ -8,7 +8,10 @@
 namespace QuarinGame {
 
 // Widgets of the panels of a comic puzzle, which lie on a grid of cells. There is a class for each way in
-// which the player can move a panel. CartoonFixed explains the "doors" and "slots" of panels.
+// which the player can move a panel.
+
+// In a panel's clips, a figure enters and leaves the panel through "doors", which can turn with the panel.
+// "Slots" are the points on the panel's edge where doors can be, numbered from 1 to 8.
 
 // Plays the video clips of a panel.
 class CartoonPlayer final : public EngineCore::GameUIComponent {
@@ -37,9 +40,9 @@ public:
     int Item_index = 0;  // the panel's cell; for a long panel the cell about which it turns
 
     virtual void Reset() { Rewind(); }  // call after the panel got new clips
-    // Moves the panel to the cell with this index, whose centre is pos. Returns all cells that the panel
-    // covers, or none if it doesn't fit. columns: width of the board in cells.
-    virtual std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int index,
+    // Moves the panel to a cell, whose centre is pos. Returns all cells that the panel covers, or none if it
+    // doesn't fit. columns: width of the board in cells.
+    virtual std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int cell,
                                                               int columns);
     virtual bool CanBeExchanged() const { return false; }  // whether other panels can swap cells with it
 
@@ -78,7 +81,8 @@ public:
     SafeAction<> OnDragging;                    // called when the panel has a new direction
     SafeAction<> OnTurnRefused;                 // called when the player tries a turn that isn't allowed
 
-    // Direction of the picture. The doors of long panels don't turn with it, so they have m_model->direction.
+    // How far the panel is turned. Only for long panels, it can differ from m_model->direction, which tells
+    // how far the doors are turned.
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
     void Reset() override;
@@ -110,7 +114,7 @@ class CartoonLongRotateView final : public CartoonRotateView {
 public:
     int Tail_index = 0;  // the other cell
 
-    std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int index,
+    std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int cell,
                                                       int columns) override;
 };
 

@@ -39,7 +39,7 @@ void ChapterListComponent::OnInit() {
 // Selects the chapter with the given id. If it isn't in the list, selects the first unlocked chapter, or else
 // the first done one.
 void ChapterListComponent::OnShow(const Value& chapter) {
-    auto chapters = ChapterSystem::Mine();
+    auto chapters = ChapterSystem::Mine();  // null if no player has logged in
     m_allChapterInfoList = chapters ? chapters->PlayerChapterSet() : ChapterSet::List();
     FillCards();
     auto& all = m_allChapterInfoList;
@@ -80,7 +80,9 @@ void ChapterListComponent::Select(int32_t index) {
     auto* row = chapter.ChapterConfData();
     m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
     m_lbChapterProgress->SetText(Platform::Format("{0} / {1}", {index + 1, count}));
-    bool isPublished = chapter.m_chapterID <= ChapterSystem::Mine()->OpenChapterCount();
+    // The selected chapter belongs to the logged-in player, so Mine() isn't null. The ids of published
+    // chapters count up from 1.
+    bool isPublished = chapter.m_chapterID <= ChapterSystem::Mine()->PublishedChapterCount();
     m_btnEnterChapter->SetVisible(isPublished);
     m_btnEnterChapter->SetGrayAndUnClick(/*enabled=*/chapter.ChapterStatus != ChapterStatus::LOCK);
 }

@@ -34,6 +34,8 @@ Weak<ChapterInfo> ChapterSet::GetChapterInfoByID(int64_t id) const {
     if (found == m_chapterInfoDict.end()) return {};
     return found->second;
 }
+// id: the chapter's, the same for every player. playerChapterId: the server's id of this player's progress in
+// the chapter, which is also called PlayerChapterUUID.
 Weak<ChapterInfo> ChapterSet::UnLockNewChapter(int64_t playerChapterId, int64_t id) {
     auto chapter = GetChapterInfoByID(id);
     if (!chapter) return {};
@@ -50,6 +52,7 @@ Weak<ChapterInfo> ChapterSet::GetLastestChapterInfo() {
 }
 
 ChapterSystem::ChapterSystem() {
+    // The number of published chapters. Their ids count up from 1.
     m_openChapterCount = ValueOf(ServiceSetting::OPEN_CHAPTERS);
     Listen<&ChapterSystem::OnChapterList>(this);
     Listen<&ChapterSystem::OnChapterDetail>(this);
@@ -93,7 +96,8 @@ void ChapterSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
 // Updates all chapters, and chooses the current one:
 // - the unlocked chapter, of several the last in the list;
 // - if all published chapters are done, the last of them;
-// - if the next chapter is still locked, the same as before. If there was none, the latest done chapter.
+// - if the chapter after the done ones is still locked, the current chapter stays the same. If there was
+//   none, the last done chapter.
 void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply) {
     std::set<int64_t> listedIds;
     bool areAllDone = true;
@@ -158,6 +162,8 @@ void ChapterSystem::UnLockChapter(int64_t playerChapterId, int64_t id) {
     ChapterEvents::OnUnlockChapter(m_currentChapterInfo);
 }
 
+// Returns the client's copy of the chapter. If the chapter is done and its details haven't been received yet
+// (LOCAL), requests them.
 Weak<ChapterInfo> ChapterSystem::GetChapterLatestInfo(int64_t id) {
     auto chapter = m_playerChapterSet.GetChapterInfoByID(id);
     if (chapter && chapter->ChapterStatus == ChapterStatus::DONE &&

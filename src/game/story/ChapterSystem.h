@@ -76,11 +76,11 @@ public:
 
     // The chapter that the story has reached. Null until the list has arrived.
     Weak<ChapterInfo> CurrentChapterInfo() const { return m_currentChapterInfo; }
-    // Returns a chapter. If it is done and not yet SYNCED, also requests its details.
+    // Returns the chapter with this id. If it is done and not yet SYNCED, also requests its details.
     Weak<ChapterInfo> GetChapterLatestInfo(int64_t id);
     ChapterSet::List PlayerChapterSet() const;  // unlocked and done chapters, then locked ones
     // The number of published chapters, whose ids count up from 1. The table can contain more.
-    int64_t OpenChapterCount() const { return m_openChapterCount; }
+    int64_t PublishedChapterCount() const { return m_openChapterCount; }
 
     Weak<ChapterInfo> FindChapterByTaskID(int64_t task) const;
     // Also finds chapters that the player hasn't unlocked.

@@ -50,6 +50,7 @@ public:
         else if (kind == SceneKind::Jigsaw)
             Show(ConfJigsawScene::Get(id));
         else
+            // Intro comics don't belong on a map. If there is one, it gets no name and no picture.
             Show(kind == SceneKind::Comic ? ConfCartoonScene::Get(id) : nullptr);
     }
 
@@ -101,6 +102,7 @@ void ChapterSectionTagComponent::PlaceScenes() {
         Weak<SceneObject> marker;
         if (m_existMountObj) {
             marker = m_existMountObj->Find(std::to_string(scene->SceneId()));
+            // The message calls the marker "mount".
             if (!marker) DebugUtil::LogError("scene ", scene->SceneId(), " chapter map mount not exist");
         }
         scene->SetVisible(bool(marker));
@@ -174,7 +176,7 @@ void ChapterClueListTagCompoment::EndCase() {
 }
 
 void ChapterTaskListTagComponent::OnShow(const Value&) {
-    m_taskScrollView->ScrollToBottom();
+    m_taskScrollView->ScrollToBottom();  // to the tasks in progress, which come after the done ones
     LogEvent(UBSEventKeyName::file_task);
 }
 void ChapterTaskListTagComponent::SetTaskList(const Weak<ChapterInfo>& chapter) {

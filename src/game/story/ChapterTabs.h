@@ -27,7 +27,8 @@ private:
     Weak<ChapterInfo> m_chapterInfo;
     Weak<EngineCore::GameUIContainer> m_sectionListContainer = Make<EngineCore::GameUIContainer>("SceneGrid");
     Weak<EngineCore::GameButton> m_chapterIntroComic = Make<EngineCore::GameButton>("Button");
-    // The map. It has a marker for each scene: a child whose name is the scene's id. Null until loaded.
+    // The map. It has a marker for each scene: a child whose name is the scene's id. Null until the
+    // map has loaded.
     Weak<Platform::SceneObject> m_existMountObj;
     KXGUI::LazyAsset m_mapAsset{Platform::Bind<&ChapterSectionTagComponent::OnMapLoaded>(this)};
 };
@@ -105,6 +106,7 @@ private:
     Weak<EngineCore::GameLabel> Label(const char* id) {
         return m_npcDetailInfoRoot->Make<EngineCore::GameLabel>(id);
     }
+    // "Figure" is what the person is known for, "identity" their role in the case, such as "witness".
     Weak<EngineCore::GameLabel> m_lbNpcName = Label("Text"), m_lbNpcAge = Label("Image_age:Text_2"),
                                 m_lbNpcAstrology = Label("Image_astrology:Text_2"),
                                 m_lbNpcHeight = Label("Image_height:Text_2"),

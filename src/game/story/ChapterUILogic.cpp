@@ -64,15 +64,16 @@ class ChapterUILogic final : public UILogicBase {
         m_chapterThumbTexture->SetTextureName(row ? row->cover : "");
         m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
 
-        // Only a done chapter has a report. If the report is still open, selects the map instead.
-        // OnTabChanged() then fills the map.
+        // Only a done chapter has a report (chapterDescTag). If the report is still open, selects the map
+        // instead. OnTabChanged() then fills the map.
         bool isDone = m_currentDisplayChapterInfo->ChapterStatus == ChapterStatus::DONE;
         chapterDescTag->SetVisible(isDone);
         if (!isDone && m_chapterDescTagComponent->Visible()) return localTagButton->SetChecked(true);
         for (auto& tab : m_tabs)
             if (tab.panel->Visible()) tab.fill(m_currentDisplayChapterInfo);
     }
-    // An empty chapter, so that m_currentDisplayChapterInfo is never null.
+    // An empty chapter, so that m_currentDisplayChapterInfo is never null. playerChapterId is the server's id
+    // of the player's progress in a chapter.
     static Ref<ChapterInfo> NoChapter() {
         return Platform::Make<ChapterInfo>(/*id=*/0, ChapterStatus::LOCK, /*playerChapterId=*/0);
     }
@@ -150,6 +151,7 @@ Value MakeSampleChapter() {
         auto* person = detail->add_npcs();
         person->set_npcid(id);
         person->set_status(unlocked);
+        // The description of a person is complete once the server offers their fourth, last dialogue.
         person->set_dialogueid(ConfNpc::Get(id)->dialogueId4);
     }
     for (auto id : row->taskIds) {

@@ -106,14 +106,15 @@ private:
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
             // Without this call, taps on the next page would be ignored for a moment.
-            Platform::EventSystem::AllowNextTap();
+            Platform::EventSystem::AllowTapOnNewPage();
             return Comic::OnNext();  // The window then shows the next page.
         }
         OnSkipCurrentCapter();
-        // The comic may have completed a task.
-        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(TaskSystem::afterTalkOrComic);
+        // The comic may have completed a task. Ask the server at once, without waiting for the next ping.
+        if (auto system = TaskSystem::Mine())
+            system->SyncTaskDetailInfo(/*occasion=*/TaskSystem::afterTalkOrComic);
     }
-    // Ends the comic on any page. It then counts as read.
+    // Ends the comic on any page. It then counts as read, and the next ping reports tasks that it completed.
     void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
         StartCartoonManager::Instance().SendRewardRequest();
@@ -131,14 +132,14 @@ class StartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*number of pages*/> OnPageShown;
 
-    void Open(const std::string& prefab) { m_comic.Request(prefab); }
+    void Open(const std::string& prefab) { m_comicAsset.Request(prefab); }
     void ShowNextPage() {
         if (m_currentPage + 1 < static_cast<int>(m_pages.size())) ShowPage(m_currentPage + 1);
     }
 
 private:
     void OnShow(const Value&) override { ShowPage(0); }
-    void OnDispose() override { m_comic.Release(); }
+    void OnDispose() override { m_comicAsset.Release(); }
 
     void OnComicLoaded(const Ref<Object>& asset) {
         for (auto& page : std::exchange(m_pages, {})) DisposeChild(page);
@@ -165,7 +166,7 @@ private:
 
     std::vector<Weak<StartCartoonPage>> m_pages;
     int m_currentPage = 0;
-    KXGUI::LazyAsset m_comic{Bind<&StartCartoonCapter::OnComicLoaded>(this)};
+    KXGUI::LazyAsset m_comicAsset{Bind<&StartCartoonCapter::OnComicLoaded>(this)};
 };
 
 // The window of intro comics. The parameter is the name of the comic's prefab.

@@ -113,8 +113,9 @@ private:
             else
                 answer.m_ask_img->SetSprite(contents[i]);
         }
-        // All questions have the same buttons. Without this call, a double tap on an answer would also answer
-        // the next question.
+        // The second tap of a double tap is only ignored if it hits another object than the first. But all
+        // questions have the same buttons. So make these count as new, or else a double tap on an answer
+        // would also answer the next question.
         KXGUI::EventTriggerListener::ResetForReuse(*m_chooseRoot_obj->gameObject());
     }
 
@@ -170,8 +171,9 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         m_talkdata.reset();
         m_currentIndex = -1;
         m_chooseID.clear();
-        // The dialogue may have completed a task.
-        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(TaskSystem::afterTalkOrComic);
+        // The dialogue may have completed a task. Ask the server at once, without waiting for the next ping.
+        if (auto system = TaskSystem::Mine())
+            system->SyncTaskDetailInfo(/*occasion=*/TaskSystem::afterTalkOrComic);
     }
 
     void InitData(int64_t id) {
@@ -203,8 +205,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         size_t next = m_currentIndex + 1;
-        // In the table, a question is followed by one line for each of its answers. EventChoose() has shown
-        // the line for the chosen answer. Skip the others.
+        // In the table, a question is followed by one line for each of its answers. Only EventChoose() shows
+        // such a line, when the player has chosen its answer. So skip them here.
         for (int64_t answerLine : m_chooseID)
             if (next < lines.size() && lines[next].id == answerLine) ++next;
         if (next >= lines.size()) return TalkOver();
@@ -229,9 +231,9 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Lets players tap quickly through plain lines. At the first line and at questions, the second tap of
-        // a double tap stays ignored: it was not meant for what has just appeared there.
-        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowNextTap();
+        // By default, the second tap of a double tap is ignored if it hits something that has just appeared.
+        // That is right at the first line and at questions. But players may tap quickly through plain lines.
+        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowTapOnNewPage();
     }
 
     void EventChoose(int64_t id) {

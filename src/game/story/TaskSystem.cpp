@@ -30,6 +30,9 @@ static const AtStart setHooks([] {
     });
 });
 
+// The main screen refreshes its list of tasks at this event, unless the number is 0.
+static void RefreshMainScreen() { TaskEvents::OnSyncedTaskList(1); }
+
 void TaskSet::AddTask(int64_t taskUUID, const Ref<TaskBase>& task) {
     if (m_taskDict.emplace(taskUUID, task).second) m_taskIndexDict[task->TaskConfID()] = task;
 }
@@ -92,14 +95,14 @@ void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs) {
             continue;
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         std::erase(m_currentTaskList, task);
-        TaskEvents::OnReceiveTask(task);
-        TaskEvents::OnSyncedTaskList(1);
+        TaskEvents::OnReceiveTask(task);  // The reward was claimed.
+        RefreshMainScreen();
     }
 }
 
-void TaskSystem::SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs) {
+void TaskSystem::SyncTaskDetailInfo(int32_t occasion, const std::vector<int64_t>& taskUUIDs) {
     auto request = std::make_shared<CSTaskListRequest>();
-    request->set_type(taskType);
+    request->set_type(occasion);
     request->mutable_taskids()->Add(taskUUIDs.begin(), taskUUIDs.end());
     NetWorkEvents::SendMsg(request);
 }
@@ -147,7 +150,7 @@ void TaskSystem::OnSyncPlayerTaskList(const std::shared_ptr<const SCTaskIdListRe
         ids.push_back(info.playertaskid());
     }
     RemoveRewardedTasks(ids);
-    SyncTaskDetailInfo(/*taskType=*/0, ids);
+    SyncTaskDetailInfo(otherOccasion, ids);
 }
 
 void TaskSystem::OnSyncTask(const std::shared_ptr<const SCTaskListResponse>& reply) {
@@ -175,7 +178,7 @@ void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice
         }
         m_currentTaskList.emplace_back(task);
         TaskEvents::OnAcceptNewTask(info.playertaskid());
-        TaskEvents::OnSyncedTaskList(1);
+        RefreshMainScreen();
     }
 }
 
@@ -195,9 +198,9 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     int64_t taskUUID = reply->taskid();  // not a taskConfigID in this message; 0 after some errors
     auto task = m_playerTaskSet.GetTaskById(taskUUID);
     if (!task && taskUUID != 0) DebugUtil::LogError("commit task :", taskUUID, " not found");
-    TaskEvents::OnReceiveTask(task);
+    TaskEvents::OnReceiveTask(task);  // also after an error: the player has tried to claim the reward
     // After an error, the main screen must show the task again: it has hidden it.
-    if (MsgStatusCodeUtil::OnError(reply->result())) return TaskEvents::OnSyncedTaskList(1);
+    if (MsgStatusCodeUtil::OnError(reply->result())) return RefreshMainScreen();
 
     PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());
     if (task) {

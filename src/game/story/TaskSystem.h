@@ -43,19 +43,19 @@ public:
 
     // Requests the ids of all current tasks. Tasks that are missing from the reply count as rewarded.
     void RetrievePlayerTaskList();
-    // The taskType for SyncTaskDetailInfo() when a dialogue or a comic has ended.
-    static constexpr int32_t afterTalkOrComic = 1;
-    // Requests the progress of the given tasks, or of all if there are no ids. taskType tells the server the
-    // occasion: afterTalkOrComic, or 0 for any other.
-    void SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs = {});
+    // Requests the progress of the given tasks, or of all if there are no ids. The server also gets the
+    // occasion of the request: afterTalkOrComic or otherOccasion.
+    void SyncTaskDetailInfo(int32_t occasion, const std::vector<int64_t>& taskUUIDs = {});
+    static constexpr int32_t otherOccasion = 0, afterTalkOrComic = 1;
 
-    bool IsCompleteTask(int64_t taskUUID) const;  // whether its reward was claimed
+    // Whether the task's reward was claimed: that is what "complete" means in the names of this class.
+    bool IsCompleteTask(int64_t taskUUID) const;
     // Asks the server whether the task's reward was claimed, and passes the answer to the callback. A second
     // call before the reply replaces the first, whose callback is then never called.
     void IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction<bool>& callback);
 
     const TaskSet& PlayerTaskSet() const { return m_playerTaskSet; }
-    // Tasks in progress, and completed ones whose reward is unclaimed. The main screen sorts this list. Copy
+    // Tasks in progress, and finished ones whose reward is unclaimed. The main screen sorts this list. Copy
     // it before a loop that raises events, because listeners can change it.
     std::vector<Platform::Ref<TaskBase>>& CurrentTaskList() { return m_currentTaskList; }
 

@@ -123,7 +123,8 @@ void TaskCompleteItems::SetCompleteProgressData(const TaskInfo& info) {
     if (!m_items.empty())
         TaskCompleteConditionProgress =
             static_cast<float>(completeItems) / static_cast<float>(m_items.size());
-    // The counts of exhibits don't change the progress: the task's status tells when all are found.
+    // Exhibits are objects to find in search scenes. Their counts don't change the progress: the task's
+    // status tells when all are found.
     for (auto& exhibit : info.exhibitprogress())
         if (auto* item = Find(exhibit.exhibitid())) item->CurrentItemNum = exhibit.count();
 }

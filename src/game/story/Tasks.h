@@ -7,7 +7,7 @@
 #include "game/common/ItemWrapper.h"
 #include "platform/Value.h"
 
-class TaskInfo;
+class TaskInfo;  // the server's message with the state of a task
 
 namespace QuarinGame {
 
@@ -61,7 +61,8 @@ public:
 class TaskCompleteItems final : public TaskCompleteCondition {
 public:
     explicit TaskCompleteItems(const Platform::Value& data);
-    static constexpr auto handledMode = TaskCompleteMode::CompletedByItem;  // for TaskFactory::CreateTask()
+    // CreateTask() chooses the class by this mode.
+    static constexpr auto handledMode = TaskCompleteMode::CompletedByItem;
     TaskCompleteMode CompleteMode() const override { return handledMode; }
     void SetCompleteProgressData(const TaskInfo& info) override;
     const std::vector<ItemWrapper>& Items() const { return m_items; }

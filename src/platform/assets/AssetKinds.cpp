@@ -82,7 +82,7 @@ Ref<Object> MakeMaterial(const PackedAssetInfo& info, std::any& decoded, const A
         shader = Shader::Find("UI/Default");
     }
     auto material = Named(info, Make<Material>(shader));
-    if (auto* queue = file.Find("queue")) material->queue = static_cast<int>(queue->number);
+    if (auto* queue = file.Find("queue")) material->queueOverride = static_cast<int>(queue->number);
     if (auto* keywords = file.Find("keywords"))
         for (auto& keyword : keywords->items) material->SetKeyword(keyword.text, /*on=*/true);
     if (auto* values = file.Find("values"))
@@ -108,7 +108,7 @@ Ref<Object> MakeMaterial(const PackedAssetInfo& info, std::any& decoded, const A
 Ref<Object> MakeShader(const PackedAssetInfo& info, std::any& decoded, const AssetFinder&) {
     auto shader = Named(info, Shader::Read(info.name, std::any_cast<const std::string&>(decoded)));
     Shader::Register(shader);
-    // Compiles the shader while loading, not in the frame that first draws with it.
+    // Supports() compiles the shader. Do that while loading, not in the frame that first draws with it.
     if (Device::Exists()) Device::Get().Supports(*shader);
     return shader;
 }
@@ -121,7 +121,7 @@ Ref<Object> MakeVideoClip(const PackedAssetInfo& info, std::any&, const AssetFin
         for (auto& picture : pictures->items)
             if (auto* texture = dynamic_cast<Texture*>(find(picture.text).Get()))
                 clip->pictures.emplace_back(texture);
-    // The data tables name clips without this extension.
+    // The data tables name videos without ".mp4".
     if (clip->name.ends_with(".mp4")) clip->name.resize(clip->name.size() - 4);
     return clip->pictures.empty() ? Ref<VideoClip>() : clip;
 }
@@ -163,9 +163,9 @@ const std::map<std::string, Kind>& Kinds() {
         {"sound",
          {[](auto&, std::string bytes) { return AsAny(DecodeSound(AsBytes(bytes))); },
           [](auto& info, auto& decoded, auto&) {
-              auto clip = Named(info, Make<AudioClip>());
-              clip->samples = std::move(std::any_cast<Samples&>(decoded));
-              return Ref<Object>(clip);
+              auto sound = Named(info, Make<AudioClip>());
+              sound->samples = std::move(std::any_cast<Samples&>(decoded));
+              return Ref<Object>(sound);
           }}},
         // Font files are ignored: all labels use a font that is installed on the computer.
         {"font", {Undecoded, [](auto& info, auto&, auto&) { return Ref<Object>(Font::Default()); }}},
@@ -176,7 +176,7 @@ const std::map<std::string, Kind>& Kinds() {
           [](auto& info, auto& decoded, auto&) {
               return Ref<Object>(Named(info, Make<Mesh>(std::move(std::any_cast<Triangles&>(decoded)))));
           }}},
-        {"clip", {Undecoded, MakeVideoClip}},
+        {"clip", {Undecoded, MakeVideoClip}},  // videos only
         {"prefab",
          {AsJson,
           [](auto& info, auto& decoded, auto& find) {

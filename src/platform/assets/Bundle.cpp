@@ -88,7 +88,7 @@ void FinishAssets() {
         --loadingCount;
     }
 }
-const FrameStep finishAssets(FramePhase::Transfers, FinishAssets);
+const FrameStep finishAssets(FramePhase::Transfers, FinishAssets);  // each frame, before components update
 
 }  // namespace
 
@@ -205,7 +205,7 @@ std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const E
 std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     auto load = std::make_shared<AssetLoad>();
     ++loadingCount;
-    // Don't use the cache: the objects of a scene are destroyed when it is unloaded.
+    // Drop an earlier copy from the cache: its objects were destroyed when the scene was unloaded.
     m_loads.erase(name);
     pending.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto scene = find(name);

@@ -141,10 +141,10 @@ class Builder {
 public:
     explicit Builder(const AssetFinder& find) : m_find(find) {}
 
-    // A root without "rect" and "transform" gets a rectangle on the canvas if hasRect is true, else a
+    // A root without "rect" and "transform" gets a rectangle on the canvas if rectByDefault is true, else a
     // transform.
-    Ref<SceneObject> Build(const SourceJson& root, bool hasRect) {
-        auto object = MakeObject(root, hasRect);
+    Ref<SceneObject> Build(const SourceJson& root, bool rectByDefault) {
+        auto object = MakeObject(root, rectByDefault);
         if (auto rectTransform = object->GetRect(); rectTransform && !root.Find("rect")) {
             rectTransform->SetAnchorMin({0, 0});  // by default it fills the canvas
             rectTransform->SetAnchorMax({1, 1});
@@ -159,9 +159,9 @@ public:
     }
 
 private:
-    // Passes hasRect on to the children: by default they get the same kind of transform as their parent.
-    Ref<SceneObject> MakeObject(const SourceJson& from, bool hasRect) {
-        hasRect = from.Find("transform") ? false : from.Find("rect") ? true : hasRect;
+    // By default, children get the same kind of transform as their parent.
+    Ref<SceneObject> MakeObject(const SourceJson& from, bool rectByDefault) {
+        bool hasRect = from.Find("transform") ? false : from.Find("rect") ? true : rectByDefault;
         auto object = SceneObject::CreateTemplate(from.TextOf("name"), hasRect);
         for (auto& [name, value] : from.members) {
             if (name == "tag")
@@ -226,7 +226,7 @@ private:
 class FieldDescriber final : public FieldVisitor {
 public:
     SourceJson Describe(Component& component) {
-        m_open = {SourceJson{.kind = SourceJson::Kind::Members}};
+        m_open = {SourceJson{.kind = SourceJson::Kind::Object}};
         component.VisitFields(*this);
         return std::move(m_open[0]);
     }
@@ -238,14 +238,14 @@ private:
 
     bool Enter(const char* name) override {
         m_names.emplace_back(name);
-        m_open.push_back({.kind = K::Members});
+        m_open.push_back({.kind = K::Object});
         return true;
     }
     void Leave() override {
         auto field = std::move(m_open.back());
         m_open.pop_back();
         if (!field.Find("kind")) {  // a record: `field` has the fields of the record as members
-            SourceJson record{.kind = K::Members};
+            SourceJson record{.kind = K::Object};
             record["kind"] = Text("record");
             record["fields"] = std::move(field);
             field = std::move(record);
@@ -283,14 +283,14 @@ private:
 }  // namespace
 
 Ref<SceneObject> BuildPrefab(const SourceJson& object, const AssetFinder& find) {
-    return Builder(find).Build(object, /*hasRect=*/true);
+    return Builder(find).Build(object, /*rectByDefault=*/true);
 }
 
 SceneFile BuildScene(const SourceJson& file, const AssetFinder& find) {
     Builder builder(find);
     SceneFile scene;
     if (auto* roots = file.Find("roots"))
-        for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, /*hasRect=*/false));
+        for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, /*rectByDefault=*/false));
     auto* maps = file.Find("lightmaps");
     if (!maps) return scene;
     for (auto& map : maps->items) {
@@ -303,7 +303,7 @@ SceneFile BuildScene(const SourceJson& file, const AssetFinder& find) {
 }
 
 SourceJson DescribeComponents() {
-    SourceJson classes{.kind = SourceJson::Kind::Members};
+    SourceJson classes{.kind = SourceJson::Kind::Object};
     auto add = [&](const std::string& name, Component& component) {
         classes[name] = FieldDescriber().Describe(component);
     };

@@ -49,7 +49,7 @@ public:
     bool number_float(json::number_float_t n, const std::string&) { return Number(n); }
     bool string(std::string& text) { return AddLeaf({.kind = SourceJson::Kind::Text, .text = text}); }
     bool binary(json::binary_t&) { return false; }
-    bool start_object(size_t) { return Open(SourceJson::Kind::Members); }
+    bool start_object(size_t) { return Open(SourceJson::Kind::Object); }
     bool end_object() { return Close(); }
     bool start_array(size_t) { return Open(SourceJson::Kind::List); }
     bool end_array() { return Close(); }
@@ -98,8 +98,8 @@ private:
     std::shared_ptr<const std::string> m_file;
     const int& m_line;
     std::string* m_reason;  // receives the error; if null, the error is logged
-    // The lists and objects that haven't ended yet, the innermost last. The pointers stay valid, since only
-    // the innermost one grows.
+    // The JSON lists and objects that haven't ended yet, the innermost last. The pointers stay valid, since
+    // only the innermost one grows.
     std::vector<SourceJson*> m_open;
     std::string m_key;  // name of the next member
 };
@@ -140,7 +140,7 @@ std::string SourceJson::Write() const {
         case Kind::List:
             for (auto& item : items) out += (out.empty() ? "" : ",") + item.Write();
             return "[" + out + "]";
-        case Kind::Members:
+        case Kind::Object:
             for (auto& [name, value] : members)
                 out += (out.empty() ? "" : ",") + quoted(name) + ":" + value.Write();
             return "{" + out + "}";
@@ -157,6 +157,11 @@ std::optional<SourceJson> ParseSourceJson(const std::string& fileName, std::stri
     return std::move(builder.root);
 }
 
+// The functions below work on the objects of prefab files, with their "name", "components" and "children". An
+// object can include another file and change its root object, and with "at" the descendants of that, by path:
+//
+//     { "include": "button.prefab", "name": "ok", "at": { "Panel/Label": { "Text": { "text": "OK" } } } }
+
 namespace {
 
 // Returns the member that names the class in an entry of "components", such as "Text" in
@@ -169,7 +174,7 @@ std::pair<std::string, SourceJson>* ClassMember(SourceJson& entry) {
 
 // The Merge functions apply the changes in `from` to `into`.
 void MergeMembers(SourceJson& into, const SourceJson& from) {
-    into.kind = SourceJson::Kind::Members;
+    into.kind = SourceJson::Kind::Object;
     for (auto& [name, value] : from.members) into[name] = value;
 }
 
@@ -235,7 +240,7 @@ static void CollectComponents(SourceJson& object) {
         if (name == "components") {
             std::move(value.items.begin(), value.items.end(), std::back_inserter(components.items));
         } else if (IsComponentName(name)) {
-            SourceJson entry{.kind = SourceJson::Kind::Members, .file = value.file, .line = value.line};
+            SourceJson entry{.kind = SourceJson::Kind::Object, .file = value.file, .line = value.line};
             entry[name] = std::move(value);
             components.items.push_back(std::move(entry));
         }

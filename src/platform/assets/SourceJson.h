@@ -13,7 +13,7 @@ namespace Platform {
 
 // A JSON value that knows its file and line, for error messages.
 struct SourceJson {
-    enum class Kind { None, Bool, Number, Text, List, Members };  // None is null, Members an object
+    enum class Kind { None, Bool, Number, Text, List, Object };  // None is null
     Kind kind = Kind::None;
     // Only the field for this kind is used.
     bool boolean = false;
@@ -45,13 +45,13 @@ std::optional<SourceJson> ParseSourceJson(const std::string& fileName, std::stri
 
 // Reads a prefab file by its name. Returns nothing if that fails.
 using ReadFile = std::function<std::optional<SourceJson>(const std::string& name)>;
-// Replaces each object of a prefab that has an "include" with the root object of the included file. The
-// fields next to "include" override those of this root, and "at" changes its descendants, by path. A
-// component changes the one of the same class, if there is one.
+// Replaces each object of a prefab that has an "include" with the root object of the included file:
 //
 //     { "include": "button.prefab", "name": "ok", "at": { "Panel/Label": { "Text": { "text": "OK" } } } }
 //
-// Also moves components that are written like fields, as this "Text", to the "components" of their object.
+// The fields next to "include" change this root object, and "at" changes its descendants, by path. Components
+// can be written like fields, as "Text" is here: they are moved to the "components" of their object. If it
+// has a component of the same class already, both are merged.
 void ResolveIncludes(SourceJson& object, const ReadFile& read);
 
 }  // namespace Platform

@@ -47,7 +47,7 @@ bool ComesBefore(const SceneObject& a, const SceneObject& b) {
 // the canvases inside it that have no batcher of their own.
 class CanvasPainter {
 public:
-    static void BeginFrame() { Canvas::frame = {}; }  // new counts for this frame
+    static void BeginFrame() { Canvas::frameCounts = {}; }  // new counts for this frame
 
     static void Update() {
         Layout::UpdateDirty();
@@ -116,7 +116,7 @@ private:
         bool needsBatcher = canvas.overrideSorting || !outer;
         if (needsBatcher == bool(canvas.m_batcher)) return;
         canvas.m_batcher = needsBatcher ? std::make_unique<CanvasBatcher>(canvas) : nullptr;
-        if (outer && outer->m_batcher) outer->m_batcher->MarkOrderDirty();
+        if (outer && outer->m_batcher) outer->m_batcher->MarkTreeDirty();
     }
 
     template <class Visit>
@@ -146,23 +146,23 @@ void Canvas::OnDisable() {
     OnParentChanged();
 }
 void Canvas::OnRectChanged() {
-    // Graphics that are anchored to the canvas's edges have moved.
-    if (m_batcher) m_batcher->MarkOrderDirty();
+    // Collect the graphics again: those that are anchored to the canvas's edges have moved.
+    if (m_batcher) m_batcher->MarkTreeDirty();
 }
 void Canvas::OnParentChanged() {
     if (auto* outer = CanvasPainter::Outer(*this); outer && outer->m_batcher)
-        outer->m_batcher->MarkOrderDirty();
-    if (m_batcher) m_batcher->MarkOrderDirty();
+        outer->m_batcher->MarkTreeDirty();
+    if (m_batcher) m_batcher->MarkTreeDirty();
 }
 
 Weak<Canvas> Canvas::Of(const SceneObject& object) {
-    Canvas* topmost = nullptr;
+    Canvas* drawing = nullptr;
     for (auto* o = &object; o; o = o->Parent().Get())
         if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->IsActive()) {
-            topmost = canvas;
-            if (canvas->overrideSorting) break;
+            drawing = canvas;
+            if (canvas->overrideSorting) break;  // drawn by itself, not as a part of an outer canvas
         }
-    return topmost;
+    return drawing;
 }
 
 Weak<Camera> Canvas::DrawingCamera() const {
@@ -171,14 +171,15 @@ Weak<Camera> Canvas::DrawingCamera() const {
     return {};
 }
 
-void Canvas::MarkOrderDirty(const SceneObject& object) {
-    if (auto* batcher = CanvasBatcher::Of(object)) batcher->MarkOrderDirty();
+void Canvas::MarkTreeDirty(const SceneObject& object) {
+    if (auto* batcher = CanvasBatcher::Of(object)) batcher->MarkTreeDirty();
 }
 
 float Canvas::ScaleFactor() { return Camera::screenSize.y / RectTransform::canvasSize.y; }
 
 void Canvas::RunLayoutNow() { Layout::UpdateDirty(); }
 
+// `screenPoint` only makes hit tests faster: the filter isn't called for most graphics that are elsewhere.
 std::vector<Canvas::ShownGraphic> Canvas::ShownGraphics(const std::function<bool(Graphic&, Camera&)>& filter,
                                                         const Vec2* screenPoint) {
     struct InOrder {
@@ -241,7 +242,7 @@ std::vector<Canvas::ShownGraphic> Canvas::HitsAt(const Vec2& screenPoint) {
     return hits;
 }
 
-uint32_t Canvas::Revision() {
+uint32_t Canvas::HitTestRevision() {
     // Batchers increment the revision when their graphics change, but nothing reports changes of the values
     // below. So each call compares them with those of the last call.
     struct CameraState {
@@ -266,10 +267,10 @@ uint32_t Canvas::Revision() {
     for (auto& canvas : activeCanvases)
         canvases.push_back({canvas.Get(), canvas->camera.Get(), canvas->GetTransform()->MoveCount(),
                             canvas->Owner()->Layer(), canvas->sortingLayer, canvas->sortingOrder});
-    if (cameras != camerasBefore || canvases != canvasesBefore) ++CanvasBatcher::revision;
+    if (cameras != camerasBefore || canvases != canvasesBefore) ++CanvasBatcher::hitTestRevision;
     std::swap(cameras, camerasBefore);
     std::swap(canvases, canvasesBefore);
-    return CanvasBatcher::revision;
+    return CanvasBatcher::hitTestRevision;
 }
 
 void Canvas::VisitFields(FieldVisitor& fields) {
@@ -279,8 +280,9 @@ void Canvas::VisitFields(FieldVisitor& fields) {
     fields("camera", camera);
 }
 
-void Raycaster::OnEnable() { Canvas::MarkOrderDirty(*Owner()); }
-void Raycaster::OnDisable() { Canvas::MarkOrderDirty(*Owner()); }
+// A raycaster isn't drawn, but hit tests have other results now: a dirty tree changes HitTestRevision().
+void Raycaster::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
+void Raycaster::OnDisable() { Canvas::MarkTreeDirty(*Owner()); }
 
 void CanvasScaler::SetMatch(float m) {
     match = m;

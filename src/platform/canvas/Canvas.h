@@ -12,8 +12,8 @@ struct CanvasCounts {
 };
 
 // Draws the graphics on its object and all descendants. A camera sees them if its mask has the layer of the
-// canvas's object. A nested canvas is drawn as a part of the outer one, unless it has overrideSorting, as the
-// game's windows do.
+// canvas's object. A nested canvas is drawn as a part of the outer one. With overrideSorting, it is
+// drawn by itself: the game's windows use that.
 class Canvas final : public Component {
 public:
     Canvas();
@@ -33,8 +33,8 @@ public:
     // The canvas that draws an object: the nearest with overrideSorting, else the topmost; null if none.
     static Weak<Canvas> Of(const SceneObject& object);
 
-    // Call when an object gets or loses a graphic, renderer, mask or raycaster.
-    static void MarkOrderDirty(const SceneObject& object);
+    // Call when an object gets or loses a graphic, renderer, mask or raycaster: the canvas lists them anew.
+    static void MarkTreeDirty(const SceneObject& object);
 
     // Updates dirty layout groups now, instead of at the end of the frame.
     static void RunLayoutNow();
@@ -54,9 +54,9 @@ public:
     // clips there, and those whose canvas has no Raycaster.
     static std::vector<ShownGraphic> HitsAt(const Vec2& screenPoint);
     // Changes when the results of hit tests may have changed.
-    static uint32_t Revision();
+    static uint32_t HitTestRevision();
 
-    static inline CanvasCounts frame;  // of the current frame; between frames, of the last one
+    static inline CanvasCounts frameCounts;  // of the current frame; between frames, of the last one
 
     void VisitFields(FieldVisitor& fields) override;
 
@@ -83,8 +83,8 @@ public:
     Vec2 referenceResolution{1136, 640};
     float match = 0;
 
-    void SetMatch(float match);
-    void Apply();  // call after changing the fields
+    void SetMatch(float match);  // also calls Apply()
+    void Apply();                // call after changing the fields directly
     void VisitFields(FieldVisitor& fields) override;
 
 protected:

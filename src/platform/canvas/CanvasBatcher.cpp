@@ -64,8 +64,8 @@ const Ref<Material>& ShapeMaterial() {
     return material;
 }
 
-// Returns the index of a kind in the list, and adds it if it is new. Searches backwards, since recent kinds
-// are the most likely ones.
+// Graphics of the same kind can share a draw call (see CollectItems). Returns the index of a kind in the
+// list, and adds it if it is new. Searches backwards, since recent kinds are the most likely ones.
 template <class Kind>
 int IndexOfKind(std::vector<Kind>& kinds, const Kind& kind) {
     auto found = std::find(kinds.rbegin(), kinds.rend(), kind);
@@ -129,9 +129,10 @@ private:
 
 struct CopyResult {
     Extent extent;
-    bool visible;  // always true for the shape of a mask, which clips even if it is transparent
+    bool visible;  // always true for the shape of a mask, which is drawn even if it is transparent
 };
-// Writes the patch's vertices to the canvas's mesh, with the graphic's transform and alpha.
+// Writes a patch (the part of a graphic that has one texture) to the canvas's mesh, with the graphic's
+// transform and alpha.
 CopyResult CopyVertices(const Patch& patch, const RenderData& data, const PointTransform& transform,
                         Vertex* to) {
     CopyResult result{{}, data.shape != RenderData::Shape::None};
@@ -142,7 +143,7 @@ CopyResult CopyVertices(const Patch& patch, const RenderData& data, const PointT
         to->position = transform(vertex.position);
         result.extent.Add(to->position);
         if (data.shape == RenderData::Shape::Hidden)
-            to->colour[3] = 255;  // otherwise ShapeMaterial() would discard a transparent shape
+            to->colour[3] = 255;  // only the image gives the mask its shape, not the colour's alpha
         else if (data.alpha != 1)
             to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * data.alpha));
         result.visible = result.visible || to->colour[3];
@@ -179,7 +180,7 @@ void CanvasBatcher::Detach(Graphic& graphic) {
                 m_freeRanges[capacity].push_back(patch.firstQuad);
     data.isWritten = false;
     data.batcher = nullptr;
-    m_orderDirty = true;
+    m_treeDirty = true;
 }
 
 void CanvasBatcher::NewMesh() {
@@ -201,9 +202,9 @@ uint32_t CanvasBatcher::AllocateQuads(uint32_t quads) {
 }
 
 void CanvasBatcher::Update() {
-    if (m_orderDirty || !m_dirtyGraphics.empty()) ++revision;
-    if (m_orderDirty) {
-        m_orderDirty = false;
+    if (m_treeDirty || !m_dirtyGraphics.empty()) ++hitTestRevision;
+    if (m_treeDirty) {
+        m_treeDirty = false;
         m_drawsDirty = true;
         uint32_t quadsUsed = 0;
         for (auto& entry : m_entries)
@@ -239,11 +240,13 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
         }
     }
     if (canvas) {
+        // The layer of this object decides which cameras see the graphics of the canvas.
         inherited.layerOwner = static_cast<int>(m_layerOwners.size());
         m_layerOwners.emplace_back(&object);
     }
     // The alpha of CanvasGroups on the canvas object and above it is applied by AddCalls().
     if (canvas != &m_canvas) inherited.alpha *= CanvasGroup::AlphaOf(object);
+    // Content that scrolls below a mask, such as a list: its vertices don't include the scroll offset.
     if (auto* content = ScrollContentOf(object)) {
         UpdateScrollContent(*content, inherited.toCanvas, inherited.alpha);
         content->batchedOffset = content->offset;
@@ -273,7 +276,8 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
                 {Entry::Type::Renderer, /*graphic=*/{}, renderer, inherited.layerOwner, inherited.mask, {}});
         }
     }
-    // Scrolling moves all that a mask clips, so the mask has scroll content only if it clips a single child.
+    // A mask has one scroll offset for all that it clips. So it can only scroll a single child, and only if
+    // its own object has no graphic besides the shape.
     if (shape && object.GetAll<Graphic>().size() == 1)
         m_masks[inherited.mask].content.object = OnlyChild(object);
     for (auto& child : object.Children()) {
@@ -294,7 +298,7 @@ void CanvasBatcher::Attach(Graphic& graphic, RenderData::Shape shape) {
     data.batcher = this;
     data.entry = m_entries.size() - 1;
     if (data.meshNumber != m_meshNumber)
-        for (auto& patch : data.patches) patch.capacity = 0;
+        for (auto& patch : data.patches) patch.capacity = 0;  // their vertices were in another mesh
     if (data.meshNumber != m_meshNumber || data.shape != shape) data.isWritten = false;
     data.meshNumber = m_meshNumber;
     data.shape = shape;
@@ -307,6 +311,7 @@ CanvasBatcher::ScrollContent* CanvasBatcher::ScrollContentOf(const SceneObject& 
     return nullptr;
 }
 
+// Moves the translation from `toCanvas` to the scroll offset. Returns whether the vertices must be rewritten.
 bool CanvasBatcher::UpdateScrollContent(ScrollContent& content, Matrix& toCanvas, float alpha) {
     content.offset = Vec2(0);  // stays 0 for rotated or scaled content, whose vertices are rewritten instead
     if (IsTranslation(toCanvas)) {
@@ -334,7 +339,7 @@ Vec2 CanvasBatcher::ScrollOffset(int mask) const {
 
 std::optional<Vec2> CanvasBatcher::ScreenToCanvas(const Vec2& screen, const Camera& camera) const {
     auto rect = m_canvas.GetRect();
-    return m_orderDirty || !rect ? std::nullopt : ScreenToLocalOnRect(*rect, screen, &camera);
+    return m_treeDirty || !rect ? std::nullopt : ScreenToLocalOnRect(*rect, screen, &camera);
 }
 
 void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>& seenBy, const Vec2* screen,
@@ -354,16 +359,18 @@ void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>
         // MaskEnd would visit the graphic of MaskStart again.
         bool isGraphic = entry.type == Entry::Type::Graphic || entry.type == Entry::Type::MaskStart;
         if (!camera || !isGraphic) continue;
+        // Bounds don't include scrolling, so subtract it from the point. ScrollingMask() returns the
+        // innermost mask that scrolls the entry.
         if (point && !entry.bounds.Contains(*point - ScrollOffset(ScrollingMask(entry)))) continue;
         if (auto* graphic = entry.graphic.Get()) visit(*graphic, *camera);
     }
 }
 
 void CanvasBatcher::UpdateMatrixAndAlpha(SceneObject& changed) {
-    ++revision;
+    ++hitTestRevision;
     auto* top = m_canvas.Owner().Get();
     // If the canvas itself moves, only the matrix of its draw calls changes.
-    if (m_orderDirty || &changed == top) return;
+    if (m_treeDirty || &changed == top) return;
     // Multiply from the top down as Collect() does: matrices are compared bit by bit, so rounding must match.
     std::vector<SceneObject*> path;
     for (auto* o = &changed; o != top; o = o->Parent().Get()) path.push_back(o);
@@ -420,7 +427,7 @@ void CanvasBatcher::Build(Graphic& graphic) {
         for (auto& effect : graphic.Owner()->GetAll<MeshEffect>())
             if (effect->IsActive()) effect->ModifyMesh(mesh);
     });
-    ++Canvas::frame.meshesBuilt;
+    ++Canvas::frameCounts.meshesBuilt;
 
     auto sections = mesh.Sections();
     if (sections.empty()) sections.push_back({0, graphic.MainTexture()});
@@ -575,7 +582,7 @@ CanvasBatcher::Draw CanvasBatcher::DrawOf(const BatchItem& item) const {
     draw.material = item.material;
     draw.texture = item.patch->texture;
     draw.source = entry.graphic->Owner();
-    draw.mask = ScrollingMask(entry);
+    draw.scrollingMask = ScrollingMask(entry);
     if (entry.mask >= 0) draw.stencil = StencilOf(entry.type, m_masks[entry.mask]);
     return draw;
 }
@@ -662,7 +669,7 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
             call.indexCount = draw.indexCount;
             call.material = draw.material.Get();
             call.texture = draw.texture.Get();
-            call.toWorld = glm::translate(toWorld, Vec3(ScrollOffset(draw.mask), 0));
+            call.toWorld = glm::translate(toWorld, Vec3(ScrollOffset(draw.scrollingMask), 0));
             call.stencil = draw.stencil;
             call.alpha = alpha;
             call.source = draw.source.Get();

@@ -18,8 +18,8 @@ struct Patch {
     Ref<Texture> texture;
     std::vector<Vertex> vertices;          // in the graphic's local space, four per quad
     uint32_t firstQuad = 0, capacity = 0;  // start and capacity of the range, in quads
-    // Contains the quads, on the canvas. Batching may only reorder graphics whose areas don't overlap, so the
-    // draw calls must be batched again if the quads leave the area.
+    // Bounds of the quads on the canvas, often with room to move. Batching reorders graphics only if their
+    // areas don't overlap, so the draw calls must be batched again if the quads leave the area.
     Rectangle area;
     bool visible = true;  // false if all its vertices are transparent
 
@@ -30,15 +30,18 @@ struct Patch {
 struct RenderData {
     class CanvasBatcher* batcher = nullptr;  // null while the graphic is disabled
     size_t entry = 0;                        // index in CanvasBatcher::m_entries
-    int meshNumber = 0;  // the mesh that has ranges for its patches: see CanvasBatcher::m_meshNumber
+    // CanvasBatcher::m_meshNumber of the mesh in which the patches have their ranges. If the batcher has
+    // started a new mesh since, they need new ranges.
+    int meshNumber = 0;
     std::vector<Patch> patches;
     Matrix toCanvas{1};
-    float alpha = 1;  // product of the CanvasGroups between the graphic and the canvas
+    float alpha = 1;  // combined alpha of the CanvasGroups between the graphic and the canvas
     // Whether the graphic is the shape of a mask, and if so, whether the shape itself is visible.
     enum class Shape { None, Shown, Hidden } shape = Shape::None;
-    bool isDirty = true;       // Its vertices must be rebuilt.
-    bool isWritten = false;    // Its vertices were written to the canvas's mesh.
-    bool movedItself = false;  // Its own object was moved, not an ancestor: it may be animated.
+    bool isDirty = true;     // Its vertices must be rebuilt.
+    bool isWritten = false;  // Its vertices were written to the canvas's mesh.
+    // Its own object was moved, not an ancestor. It may be animated, so Write() enlarges Patch::area.
+    bool movedItself = false;
 };
 
 // Batches the graphics of one canvas into few draw calls, which share a vertex mesh. Updates only what has
@@ -51,7 +54,7 @@ public:
     // The batcher that draws an object; null outside any canvas.
     static CanvasBatcher* Of(const SceneObject& object);
 
-    void MarkOrderDirty() { m_orderDirty = true; }      // graphics were added, removed or reordered
+    void MarkTreeDirty() { m_treeDirty = true; }        // graphics were added, removed or reordered
     void MarkDrawCallsDirty() { m_drawsDirty = true; }  // materials or textures changed
     void QueueRebuild(Graphic& graphic);                // Update() will rebuild its vertices
     void Detach(Graphic& graphic);                      // call when a graphic was disabled
@@ -59,7 +62,7 @@ public:
     // Call when an object was moved or its alpha changed. Updates the object and all descendants.
     void UpdateMatrixAndAlpha(SceneObject& changed);
     void Update();  // call once per frame, after the layout
-    // alpha: product of the CanvasGroups on the canvas object and above it.
+    // alpha: combined alpha of the CanvasGroups on the canvas object and above it.
     void AddCalls(const Camera& camera, float alpha, std::vector<SortableCall>& calls) const;
     bool CoversAll(const Camera& camera) const;  // whether the canvas covers everything drawn before it
 
@@ -71,7 +74,7 @@ public:
                      const std::function<void(Graphic&, Camera&)>& visit) const;
 
     // Incremented by every change, on any canvas, that may affect hit tests.
-    static inline uint32_t revision = 0;
+    static inline uint32_t hitTestRevision = 0;
 
 private:
     // One step in drawing the canvas. A mask draws its shape twice: to start and to end the clipping.
@@ -110,7 +113,7 @@ private:
         Stencil stencil;
         Weak<Renderer> renderer;
         int layerOwner = 0;
-        int mask = -1;             // the innermost mask whose content may scroll it; -1 if none
+        int scrollingMask = -1;    // see ScrollingMask()
         Weak<SceneObject> source;  // the object of its first graphic
         uint32_t firstIndex = 0, indexCount = 0;
         std::vector<uint32_t> backgrounds;  // first vertex of each quad that may cover the whole screen
@@ -134,10 +137,11 @@ private:
     // object tree, since the bounds in m_entries can't be used until then.
     std::optional<Vec2> ScreenToCanvas(const Vec2& screen, const Camera& camera) const;
     ScrollContent* ScrollContentOf(const SceneObject& object);
-    // Stores the position of the matrix as the scroll offset of the content, and removes it from the matrix.
-    // Returns whether the content's vertices must be rewritten.
+    // Stores the translation in the matrix as the scroll offset of the content, and removes it from the
+    // matrix. Returns whether the content's vertices must be rewritten.
     bool UpdateScrollContent(ScrollContent& content, Matrix& toCanvas, float alpha);
-    // The innermost mask whose content may scroll an entry; -1 if none. A mask doesn't scroll its own shape.
+    // The innermost mask whose content may scroll a graphic or the shape of a mask; -1 if none. A mask
+    // doesn't scroll its own shape. Don't call this for renderers: they aren't drawn with a scroll offset.
     int ScrollingMask(const Entry& entry) const {
         return entry.type == Entry::Type::Graphic ? entry.mask : m_masks[entry.mask].outer;
     }
@@ -149,9 +153,10 @@ private:
     uint32_t AllocateQuads(uint32_t quads);  // returns the start of a range in the mesh
     void Build(Graphic& graphic);            // rebuilds the patches
     void Write(Graphic& graphic);            // writes the patches to the mesh
-    void EnsureCapacity(Patch& patch, bool isText);
-    void BatchDraws();  // rebuilds m_draws and the indices of the mesh
-    // Lists what to batch, back to front. Both lists have the same indices.
+    void EnsureCapacity(Patch& patch, bool isText);  // text gets spare capacity, since it often grows
+    void BatchDraws();                               // rebuilds m_draws and the indices of the mesh
+    // Lists the items to batch, back to front. mergeables[i] tells MergeIntoDrawCalls() the area of items[i],
+    // and which other items it can share a draw call with.
     void CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& mergeables);
     void SetArea(MaskState& mask, const std::vector<Patch>& shape);
     Draw DrawOf(const BatchItem& item) const;
@@ -161,7 +166,7 @@ private:
     bool CoversAll(const Draw& draw, const Camera& camera) const;
 
     Canvas& m_canvas;
-    bool m_orderDirty = true;  // m_entries must be collected again
+    bool m_treeDirty = true;   // m_entries must be collected again
     bool m_drawsDirty = true;  // the draw calls must be batched again
     std::vector<Weak<Graphic>> m_dirtyGraphics;
     std::vector<Entry> m_entries;  // in drawing order

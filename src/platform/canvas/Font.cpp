@@ -34,7 +34,7 @@ struct Font::Faces {
     FT_Face main = nullptr;
     FT_Face fallback = nullptr;  // for letters that `main` lacks, such as Polish ones; may be null
     std::unordered_map<char32_t, float> advances;
-    std::unordered_map<uint64_t, Glyph> glyphs;  // by size, subpixel shift and letter: see Font::Get()
+    std::unordered_map<uint64_t, Glyph> glyphs;  // by size, quarter pixels and letter: see Font::Get()
 
     // The face that draws a letter.
     FT_Face Of(char32_t letter) const {
@@ -154,7 +154,7 @@ private:
     }
 };
 
-bool Font::Has(char32_t letter) const { return FT_Get_Char_Index(m_faces->main, letter); }
+bool Font::MainFaceHas(char32_t letter) const { return FT_Get_Char_Index(m_faces->main, letter); }
 
 float Font::Advance(char32_t letter) {
     auto [cached, isNew] = m_faces->advances.try_emplace(letter, 0.0f);
@@ -163,24 +163,24 @@ float Font::Advance(char32_t letter) {
     auto* face = m_faces->Of(letter);
     if (IsInvisible(letter))
         advance = 0;
-    else if (!Has(letter) && EmojiFont::Has(letter))
+    else if (!MainFaceHas(letter) && EmojiFont::Has(letter))
         advance = emojiAdvance;
     else if (!FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
         advance = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
     return advance;
 }
 
-const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int quarters) {
+const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int quarterPixels) {
     auto size = static_cast<uint64_t>(std::lround(pixelSize * 64));  // FreeType's precision
-    auto [cached, isNew] = m_faces->glyphs.try_emplace(size << 32 | quarters << 24 | letter);
-    if (isNew) cached->second = Draw(letter, pixelSize, quarters);
+    auto [cached, isNew] = m_faces->glyphs.try_emplace(size << 32 | quarterPixels << 24 | letter);
+    if (isNew) cached->second = Draw(letter, pixelSize, quarterPixels);
     return cached->second;
 }
 
-Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
+Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarterPixels) {
     auto* face = m_faces->Of(letter);
     if (letter == ' ' || IsInvisible(letter)) return {};
-    if (!Has(letter) && EmojiFont::Has(letter)) {
+    if (!MainFaceHas(letter) && EmojiFont::Has(letter)) {
         // Emoji are a little larger than letters, and reach below the base line.
         auto picture = EmojiFont::Draw(letter, std::max(1, static_cast<int>(pixelSize * 1.1f)));
         if (picture.bytes.empty()) return {};
@@ -192,7 +192,7 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
     constexpr int dpi = 72;  // one point is then one pixel
     FT_Set_Char_Size(face, 0, std::lround(pixelSize * 64), dpi, dpi);
     if (FT_Load_Char(face, letter, FT_LOAD_TARGET_LIGHT)) return {};
-    FT_Outline_Translate(&face->glyph->outline, quarters * 16, 0);  // in 1/64 pixels
+    FT_Outline_Translate(&face->glyph->outline, quarterPixels * 16, 0);  // in 64ths of a pixel
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return {};
     auto& drawn = face->glyph->bitmap;
     if (!drawn.width || !drawn.rows) return {};
@@ -231,8 +231,10 @@ Font::Glyph Font::PutOnPage(const Pixels& picture) {
             m_pages.push_back(Make<Texture>(pageSize, pageSize));
             y = 0;
         }
-        shelf =
-            &m_shelves.emplace_back(static_cast<int>(m_pages.size()) - 1, y, std::min(height, pageSize), 0);
+        shelf = &m_shelves.emplace_back(Shelf{.page = static_cast<int>(m_pages.size()) - 1,
+                                              .y = y,
+                                              .height = std::min(height, pageSize),
+                                              .x = 0});
     }
     m_pages[shelf->page]->Write(shelf->x, shelf->y, framed);
     constexpr float texel = 1.0f / pageSize;
@@ -245,6 +247,7 @@ Font::Glyph Font::PutOnPage(const Pixels& picture) {
     return glyph;
 }
 
+// Labels without text ask for page 0, which no glyph may have created yet.
 const Ref<Texture>& Font::Page(int page) {
     while (static_cast<int>(m_pages.size()) <= page) m_pages.push_back(Make<Texture>(pageSize, pageSize));
     return m_pages[page];

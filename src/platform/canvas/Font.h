@@ -35,11 +35,12 @@ public:
     struct Glyph {
         int page = 0;
         Rectangle uv;
-        Vec2 offset{0}, size{0};  // in pixels; from the pen on the base line to the lower left corner
+        Vec2 offset{0};           // from the pen on the base line to the lower left corner, in pixels
+        Vec2 size{0};             // in pixels
         bool hasColours = false;  // an emoji, which isn't tinted with the text's colour
     };
-    // The glyph drawn for exactly this font size in pixels, shifted to the right by quarters / 4 pixels.
-    const Glyph& Get(char32_t letter, float pixelSize, int quarters = 0);
+    // The glyph drawn for exactly this font size in pixels, shifted to the right by 0 to 3 quarter pixels.
+    const Glyph& Get(char32_t letter, float pixelSize, int quarterPixels = 0);
     const Ref<Texture>& Page(int page);  // creates the page if no glyph has needed it yet
 
     Font();
@@ -51,8 +52,8 @@ private:
         int page, y, height;
         int x;  // where the next glyph goes
     };
-    bool Has(char32_t letter) const;  // whether the font's own file has it
-    Glyph Draw(char32_t letter, float pixelSize, int quarters);
+    bool MainFaceHas(char32_t letter) const;  // whether the font's own file has it, not only the fallback
+    Glyph Draw(char32_t letter, float pixelSize, int quarterPixels);
     Glyph PutOnPage(const Pixels& picture);
 
     std::unique_ptr<Faces> m_faces;

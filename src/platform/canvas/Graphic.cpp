@@ -72,7 +72,7 @@ void MeshEffect::OnDisable() { OnEnable(); }  // the meshes must be rebuilt with
 void Shadow::ModifyMesh(MeshBuilder& mesh) {
     // Copies of the mesh in the shadow's colour come first, so that the original is drawn over them.
     auto original = std::exchange(mesh, {});
-    auto sections = original.Sections();
+    auto sections = original.Sections();  // runs of triangles with a texture of their own
     bool usesMainTexture = sections.empty();
     if (usesMainTexture) sections.push_back({});  // one section with all triangles
     auto addCopy = [&](const Vec2& shift, bool isShadow) {
@@ -113,13 +113,14 @@ void Graphic::SetColour(const Colour& colour) {
     m_colour = colour;
     MarkVerticesDirty();
 }
+// Buttons show their state with a tint. It is multiplied with the colour.
 void Graphic::SetTint(const Colour& tint) {
     if (m_tint == tint) return;
     m_tint = tint;
     MarkVerticesDirty();
 }
 void Graphic::SetRayTarget(bool isTarget) {
-    if (std::exchange(m_rayTarget, isTarget) != isTarget) ++CanvasBatcher::revision;
+    if (std::exchange(m_rayTarget, isTarget) != isTarget) ++CanvasBatcher::hitTestRevision;
 }
 void Graphic::SetMaterial(Ref<Material> material) {
     if (m_material == material) return;
@@ -152,7 +153,7 @@ void Graphic::MarkAllDirty() {
 }
 
 void Graphic::OnEnable() {
-    Canvas::MarkOrderDirty(*Owner());
+    Canvas::MarkTreeDirty(*Owner());
     MarkLayoutDirty();
 }
 void Graphic::OnDisable() {

@@ -81,10 +81,11 @@ public:
 
     void MarkVerticesDirty();
     void MarkMaterialDirty();
-    void MarkLayoutDirty();  // the sizes that it requests have changed
+    void MarkLayoutDirty();  // call when the result of GetLayoutSizes() has changed
     void MarkAllDirty();
 
-    LayoutSizes GetLayoutSizes(int) override { return {}; }
+    // What the graphic requests from layout groups along an axis (0 width, 1 height). By default, nothing.
+    LayoutSizes GetLayoutSizes(int /*axis*/) override { return {}; }
 
     void VisitFields(FieldVisitor& fields) override;
 

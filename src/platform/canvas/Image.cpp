@@ -62,16 +62,17 @@ void Image::Fill(MeshBuilder& mesh) {
     auto& sprite = ShownSprite();
     Rectangle uv = sprite ? sprite->UV() : Rectangle{0, 0, 1, 1};
     if (m_type == Type::Sliced && sprite && sprite->border != Vec4(0))
-        FillSliced(mesh, rect, uv, colour);
+        AddSliced(mesh, rect, uv, colour);
     else if (m_type == Type::Filled && m_fillMethod == FillMethod::Radial)
-        FillRadial(mesh, rect, uv, colour);
+        AddRadial(mesh, rect, uv, colour);
     else {
         if (m_type == Type::Filled) {
             int axis = m_fillMethod == FillMethod::Horizontal ? 0 : 1;
             for (auto* part : {&rect, &uv}) {
                 float& start = axis ? part->y : part->x;
                 float& size = axis ? part->height : part->width;
-                if (m_fillOrigin == 1) start += size * (1 - m_fillAmount);
+                bool fromRightOrTop = m_fillOrigin == 1;
+                if (fromRightOrTop) start += size * (1 - m_fillAmount);
                 size *= m_fillAmount;
             }
         }
@@ -81,7 +82,7 @@ void Image::Fill(MeshBuilder& mesh) {
 
 // Nine-slice: corners keep their size, the rest stretches. If the rectangle is smaller than the sprite, the
 // sprite's middle is cropped: scaling it down would blur neighbouring parts into each other.
-void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
+void Image::AddSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     auto& sprite = *ShownSprite();
     struct Span {
         float start, size;
@@ -112,8 +113,9 @@ void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
         }
 }
 
-// Fills the area that a clock hand sweeps over, starting at the middle of one of the four sides.
-void Image::FillRadial(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
+// Fills the area that a clock hand sweeps over, starting at the middle of a side. m_fillOrigin is that side:
+// 0 bottom, 1 right, 2 top, 3 left.
+void Image::AddRadial(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     if (m_fillAmount <= 0) return;
     constexpr float quarter = std::numbers::pi_v<float> / 2;
     float start = static_cast<float>(m_fillOrigin - 1) * quarter;  // angle from the right, counter-clockwise

@@ -30,12 +30,12 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
-    void Fill(MeshBuilder& mesh) override;
+    void Fill(MeshBuilder& mesh) override;  // fills the mesh, for images of every type
 
 private:
     const Ref<Sprite>& ShownSprite() const { return m_overrideSprite ? m_overrideSprite : m_sprite; }
-    void FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
-    void FillRadial(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
+    void AddSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
+    void AddRadial(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
 
     Ref<Sprite> m_sprite, m_overrideSprite;
     Type m_type = Type::Simple;
@@ -44,6 +44,7 @@ private:
     bool m_clockwise = true;
     float m_fillAmount = 1;
 };
+// The names of the values in prefabs.
 constexpr std::array<const char*, 3> NamesOf(Image::Type) { return {"simple", "sliced", "filled"}; }
 constexpr std::array<const char*, 3> NamesOf(Image::FillMethod) {
     return {"horizontal", "vertical", "radial"};

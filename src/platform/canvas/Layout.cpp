@@ -132,7 +132,7 @@ private:
         for (int axis : {0, 1}) {
             if (group) {
                 auto requested = group->GetLayoutSizes(axis);
-                if (std::exchange(group->m_reported[axis], requested) != requested && above &&
+                if (std::exchange(group->m_requestedAtLastLayout[axis], requested) != requested && above &&
                     above->ControlsSize(axis)) {
                     MarkGroupDirty(*object.Parent());
                     return false;
@@ -149,7 +149,7 @@ private:
         auto* group = Active<LayoutGroup>(&object);
         if (!group || !group->m_positionsDirty[axis]) return;
         group->m_positionsDirty[axis] = false;
-        ++Canvas::frame.layoutsRun;
+        ++Canvas::frameCounts.layoutsRun;
         Guarded(object.Name(), [&] { group->Arrange(axis); });
         for (auto& child : object.Children())
             if (child && child->IsActive()) ArrangeTree(*child, axis);
@@ -164,7 +164,7 @@ namespace {
 const bool isSubscribed = [] {
     SceneObject::onChildrenChanged = [](SceneObject& parent) {
         LayoutQueue::MarkGroupDirty(parent);
-        if (auto* batcher = CanvasBatcher::Of(parent)) batcher->MarkOrderDirty();
+        if (auto* batcher = CanvasBatcher::Of(parent)) batcher->MarkTreeDirty();
     };
     RectTransform::onSizeChanged = [](SceneObject& object) { LayoutQueue::OnResized(object); };
     return true;
@@ -224,13 +224,13 @@ std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
     return arranged;
 }
 
-float LayoutGroup::AlignmentShare(int axis) const {
+float LayoutGroup::ShareBeforeContent(int axis) const {
     int index = static_cast<int>(alignment);  // row by row from the upper left, three in each row
     return static_cast<float>(axis ? index / 3 : index % 3) * 0.5f;
 }
 float LayoutGroup::ContentStart(int axis, float contentSize) const {
     return padding.Before(axis) +
-           (GetRect()->Size()[axis] - padding.Both(axis) - contentSize) * AlignmentShare(axis);
+           (GetRect()->Size()[axis] - padding.Both(axis) - contentSize) * ShareBeforeContent(axis);
 }
 
 void LayoutGroup::SetSpan(RectTransform& child, int axis, float start, float size) {
@@ -290,7 +290,7 @@ void LineLayout::Arrange(int axis) {
         if (ControlsSize(axis))
             SetSpan(child, axis, start, available);
         else
-            SetSpan(child, axis, start + (available - childSize) * AlignmentShare(axis), childSize);
+            SetSpan(child, axis, start + (available - childSize) * ShareBeforeContent(axis), childSize);
     };
     auto children = ArrangedChildren();
     if (axis != m_mainAxis) {  // across the line: the children don't share the space
@@ -375,12 +375,11 @@ void GridLayout::Arrange(int axis) {
         columns = CellsThatFit(0), rows = CellsThatFit(1);
     int perLine = columnByColumn ? rows : columns;
     int lines = LinesFor(cells, perLine);
-    // Columns and rows that contain cells: the alignment ignores empty ones.
-    int used[2] = {columnByColumn ? std::clamp(columns, 1, lines) : std::min(columns, cells),
-                   columnByColumn ? std::min(rows, cells) : std::clamp(rows, 1, lines)};
-    float step = cellSize[axis] + spacing[axis];
-    float start = ContentStart(axis, static_cast<float>(used[axis]) * step - spacing[axis]);
     bool isAlongLine = columnByColumn == (axis == 1);
+    // Number of columns (axis 0) or rows (axis 1) that contain cells: the alignment ignores empty ones.
+    int used = isAlongLine ? std::min(perLine, cells) : std::min(axis ? rows : columns, lines);
+    float step = cellSize[axis] + spacing[axis];
+    float start = ContentStart(axis, static_cast<float>(used) * step - spacing[axis]);
     for (int i = 0; i < cells; ++i)
         SetSpan(*children[i], axis,
                 start + step * static_cast<float>(isAlongLine ? i % perLine : i / perLine), cellSize[axis]);

@@ -60,7 +60,8 @@ protected:
     virtual LayoutSizes Measure(int axis) = 0;  // the sizes that the group itself requests
 
     std::vector<RectTransform*> ArrangedChildren() const;  // without inactive and excluded ones
-    float AlignmentShare(int axis) const;  // part of the free space that goes before the content: 0, 0.5 or 1
+    // Part of the free space that goes before the content: 0, 0.5 or 1, depending on the alignment.
+    float ShareBeforeContent(int axis) const;
     // Sets the distance from the left or the top, and the size along that axis.
     static void SetSpan(RectTransform& child, int axis, float start, float size);
 
@@ -72,8 +73,8 @@ protected:
 private:
     friend class LayoutQueue;
     // For each axis:
-    LayoutSizes m_requested[2];  // cached result of Measure()
-    LayoutSizes m_reported[2];   // the same at the last layout; if it changes, the group above runs, too
+    LayoutSizes m_requested[2];               // cached result of Measure()
+    LayoutSizes m_requestedAtLastLayout[2];   // if m_requested differs, the group above must run, too
     bool m_sizesDirty[2] = {true, true};      // m_requested is outdated
     bool m_positionsDirty[2] = {true, true};  // children must be positioned again
 };
@@ -128,6 +129,7 @@ protected:
 private:
     int CellsThatFit(int axis) const;  // number of cells that fit into the grid's current size
 };
+// The names of the values in prefabs.
 constexpr std::array<const char*, 3> NamesOf(GridLayout::Constraint) {
     return {"flexible", "fixedColumns", "fixedRows"};
 }
@@ -147,6 +149,7 @@ protected:
     void OnEnable() override;
     void OnRectChanged() override;
 };
+// The names of the values in prefabs.
 constexpr std::array<const char*, 3> NamesOf(SizeFitter::Fit) {
     return {"unconstrained", "min", "preferred"};
 }

@@ -9,8 +9,8 @@ namespace Platform {
 
 REGISTER_COMPONENT(Mask)
 
-void Mask::OnEnable() { Canvas::MarkOrderDirty(*Owner()); }
-void Mask::OnDisable() { Canvas::MarkOrderDirty(*Owner()); }
+void Mask::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
+void Mask::OnDisable() { Canvas::MarkTreeDirty(*Owner()); }
 
 int Mask::Depth(const SceneObject& object) {
     int depth = 0;
@@ -27,7 +27,7 @@ int Mask::Depth(const SceneObject& object) {
 void Mask::VisitFields(FieldVisitor& fields) { fields("showGraphic", showGraphic); }
 
 namespace {
-// Copy of a material for particles below `maskDepth` masks. The canvas looks up this number by the copy, to
+// Copy of a material for particles below `maskDepth` masks. The canvas gets this depth from DepthOf(), to
 // clip the particles.
 struct Variant {
     Ref<Material> original, copy;

@@ -51,7 +51,8 @@ std::vector<std::vector<uint32_t>> MergeIntoDrawCalls(std::span<const Mergeable>
         if (item.kind >= 0)                // items of negative kinds never share a draw call
             for (size_t back = 1; back <= std::min(maxSearch, drawCalls.size()); ++back) {
                 size_t candidate = drawCalls.size() - back;
-                // Prefer the earliest match: the draw calls after it stay small and block fewer items.
+                // Don't stop at a match: an earlier draw call is better, since the later ones then stay small
+                // and block fewer items.
                 if (kinds[candidate] == item.kind) target = candidate;
                 // The item must be drawn after everything that it overlaps, so it can't go further back.
                 if (areas[candidate].Overlap(item.area)) break;

@@ -49,6 +49,7 @@ void Text::SetWrap(bool wrap) {
 void Text::SetMarkup(bool markup) {
     if (std::exchange(m_markup, markup) != markup) MarkTextDirty();
 }
+// Greedy: just fills each line, instead of choosing the breaks for the paragraph as a whole.
 void Text::SetGreedyWrap(bool greedy) {
     if (std::exchange(m_greedyWrap, greedy) != greedy) MarkTextDirty();
 }
@@ -93,8 +94,8 @@ TextLayout Text::ShrinkToFit(const Vec2& available) const {
     if (fits(layout)) return layout;
 
     // Cut off the text after as many letters as possible.
-    std::vector<size_t> ends{0};  // byte offsets after each letter and each tag
-    for (auto& letter : layout.letters) ends.push_back(ends.back() + static_cast<size_t>(letter.bytes));
+    std::vector<size_t> ends{0};  // byte offsets after each letter; tags and '\n' count as letters
+    for (auto& letter : layout.letters) ends.push_back(ends.back() + static_cast<size_t>(letter.utf8Bytes));
     auto cutOffAt = [&](size_t end) { return TextLayout::Of(m_text.substr(0, end) + "…", options); };
     auto tooLong =
         std::partition_point(ends.begin() + 1, ends.end(), [&](size_t end) { return fits(cutOffAt(end)); });
@@ -112,7 +113,9 @@ float Text::PreferredWidth() {
     return m_preferredWidth;
 }
 float Text::PreferredHeight() { return GetTextLayout().size.y; }
-LayoutSizes Text::GetLayoutSizes(int axis) { return {0, axis ? PreferredHeight() : PreferredWidth(), -1}; }
+LayoutSizes Text::GetLayoutSizes(int axis) {
+    return {.min = 0, .preferred = axis ? PreferredHeight() : PreferredWidth()};
+}
 
 Vec2 Text::StartOf(const TextLayout& layout, const Rectangle& rect) const {
     return {rect.x, rect.Top() - (rect.height - layout.size.y) * VerticalShare(m_alignment)};
@@ -125,16 +128,16 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
     // Narrow letters are placed at quarters of a pixel: at whole pixels, the gaps between them look uneven.
     constexpr char32_t firstWideLetter = 0x2e80;  // Chinese and other wide letters start here
     float x = letter.code < firstWideLetter ? std::floor(pen.x * 4 + 0.5f) / 4 : std::round(pen.x);
-    // The font draws the glyph shifted by the quarters, so the quad itself starts at a whole pixel.
+    // The quad itself starts at a whole pixel: the font draws the glyph shifted by the remaining quarters.
     pen = {std::floor(x), std::round(pen.y)};
-    int quarters = static_cast<int>((x - pen.x) * 4);
+    int quarterPixels = static_cast<int>((x - pen.x) * 4);
     Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
-    if (letter.kind == Letter::Kind::Box) {
+    if (letter.kind == Letter::Kind::ImagePlaceholder) {
         quad.rect.width = letter.width * scale;
         quad.rect.height = letter.size * scale;
     }
     if (letter.kind != Letter::Kind::Glyph) return quad;
-    auto& glyph = font.Get(letter.code, letter.size * scale, quarters);
+    auto& glyph = font.Get(letter.code, letter.size * scale, quarterPixels);
     quad.page = glyph.page;
     quad.rect = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
     quad.uv = glyph.uv;
@@ -180,16 +183,16 @@ Rectangle Text::CaretAt(size_t byte) {
     auto rect = GetRect()->Rect();
     Vec2 start = StartOf(layout, rect);
     auto size = static_cast<float>(m_fontSize);
-    // The position in an empty line: in an empty text, or after a line break at the end.
+    // The position in an empty line: in an empty text, or after a '\n' at the end.
     float emptyLineX = rect.width * HorizontalShare(m_alignment);
     Vec2 pen(emptyLineX, -layout.font->Ascent() * size);
     for (auto& letter : layout.letters) {
         pen = letter.pen;
         if (letter.size > 0) size = letter.size;  // tags have no size
         if (byte == 0) break;
-        byte -= std::min(byte, static_cast<size_t>(letter.bytes));  // now relative to the next letter
+        byte -= std::min(byte, static_cast<size_t>(letter.utf8Bytes));  // now relative to the next letter
         pen.x += letter.width;
-        if (letter.kind == Letter::Kind::Break)
+        if (letter.kind == Letter::Kind::Newline)
             pen = {emptyLineX, pen.y - layout.font->LineHeight() * size * m_lineSpacing};
     }
     return {start.x + pen.x, start.y + pen.y - layout.font->Descent() * size, 0,
@@ -238,14 +241,14 @@ std::vector<Rectangle> Text::LineBounds() {
     return lines;
 }
 
-std::vector<Vertex> Text::CornersOfUnits(std::string_view text, const Vec2& size) const {
+std::vector<Vertex> Text::CornersOfUtf16Units(std::string_view text, const Vec2& size) const {
     auto layout = TextLayout::Of(text, Options(size.x));
     Vec2 pivot = GetRect()->Pivot();
     Vec2 start = StartOf(layout, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
     std::vector<Vertex> corners;
     for (auto& letter : layout.letters) {
         auto quad = QuadOf(letter, start, *layout.font);
-        for (int unit = 0; unit < letter.units; ++unit) {
+        for (int unit = 0; unit < letter.utf16Units; ++unit) {
             auto& area = quad.rect;
             auto bytes = quad.colour.Bytes();
             corners.push_back({{area.x, area.Top(), 0}, bytes, {quad.uv.x, quad.uv.Top()}});

@@ -29,7 +29,8 @@ public:
     void SetAlignment(Alignment alignment);
     void SetWrap(bool wrap);
     void SetMarkup(bool markup);  // turn it off for text that players wrote
-    // For text fields: fills each line before it starts the next, so that typing on moves no earlier breaks.
+    // By default, line breaks are chosen for the paragraph as a whole, so typing at its end could move
+    // earlier ones. Greedy wrapping just fills each line, for text fields.
     void SetGreedyWrap(bool greedy);
     // The font shrinks down to this size if the text is too large for its rectangle. A text that is still too
     // large is cut off with "…". 0: neither happens.
@@ -42,14 +43,15 @@ public:
     // Width that any other text would need, without wrapping, with the settings of this label.
     float WidthOf(std::string_view text) const;
 
-    // Points and rectangles are in the label's local space. Bytes are offsets in the UTF-8 text.
+    // Positions are in the label's local space, in canvas units. Bytes are offsets in the UTF-8 text.
     Rectangle CaretAt(size_t byte);       // the caret before this byte, as a rectangle of width 0
     size_t ByteAt(const Vec2& point);     // the byte whose caret is nearest to a point
     std::vector<Rectangle> LineBounds();  // bounds of the visible glyphs, for each line
 
-    // Lays out any text in a rectangle of this size. Returns four corners for each UTF-16 unit, in pixels,
-    // clockwise from the top left. Invisible units have no width. Labels place images and links with them.
-    std::vector<Vertex> CornersOfUnits(std::string_view text, const Vec2& size) const;
+    // Lays out any text in a rectangle of this size. Returns four corners for each UTF-16 unit, clockwise
+    // from the top left, in screen pixels. Invisible units have no width. Derived labels place images and
+    // links there.
+    std::vector<Vertex> CornersOfUtf16Units(std::string_view text, const Vec2& size) const;
 
     LayoutSizes GetLayoutSizes(int axis) override;
     void VisitFields(FieldVisitor& fields) override;
@@ -69,7 +71,7 @@ private:
     // How a letter is drawn.
     struct Quad {
         int page = 0;    // of the font's textures
-        Rectangle rect;  // in pixels
+        Rectangle rect;  // in local space, but in screen pixels instead of canvas units
         Rectangle uv;
         Colour colour;
     };
@@ -87,6 +89,7 @@ private:
     std::unique_ptr<TextLayout> m_textLayout;  // null: outdated
     float m_preferredWidth = -1;               // below 0: outdated
 };
+// The names of the values in prefabs.
 constexpr std::array<const char*, 9> NamesOf(Text::Alignment) {
     return {"upperLeft",   "upperCentre", "upperRight",  "middleLeft", "middleCentre",
             "middleRight", "lowerLeft",   "lowerCentre", "lowerRight"};

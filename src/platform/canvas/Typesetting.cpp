@@ -72,7 +72,8 @@ std::vector<bool> FindContinuations(const std::u32string& text) {
     return continuesWord;
 }
 
-// Splits a text into letters and tags. Keeps track of the size and colour that the markup sets.
+// Splits a text into letters. Each tag and each '\n' counts as a letter, too: see Letter::Kind. Keeps track
+// of the size and colour that the markup sets.
 class Reader {
 public:
     Reader(std::string_view text, const TextLayoutOptions& options)
@@ -88,11 +89,11 @@ public:
         if (m_options.markup && m_text[m_at] == '<' && ReadTag(letter)) return true;
         letter.kind = Letter::Kind::Glyph;
         letter.code = m_text[m_at++];
-        letter.units = letter.code > 0xffff ? 2 : 1;
-        letter.bytes = letter.code < 0x80 ? 1 : letter.code < 0x800 ? 2 : letter.code < 0x10000 ? 3 : 4;
+        letter.utf16Units = letter.code > 0xffff ? 2 : 1;
+        letter.utf8Bytes = letter.code < 0x80 ? 1 : letter.code < 0x800 ? 2 : letter.code < 0x10000 ? 3 : 4;
         letter.size = m_sizes.back();
         letter.colour = m_colours.back();
-        if (letter.code == '\n') letter.kind = Letter::Kind::Break;
+        if (letter.code == '\n') letter.kind = Letter::Kind::Newline;
         return true;
     }
 
@@ -123,15 +124,15 @@ private:
             if (!size) return false;
             m_sizes.push_back(*size);
         } else if (auto width = valueAfter("quad width=")) {
-            auto fontSizes = ReadSize(*width);
-            if (!fontSizes) return false;
-            letter.kind = Letter::Kind::Box;
+            auto relativeWidth = ReadSize(*width);  // as a multiple of the font size
+            if (!relativeWidth) return false;
+            letter.kind = Letter::Kind::ImagePlaceholder;
             letter.size = m_sizes.back();
-            letter.width = letter.size * *fontSizes;
+            letter.width = letter.size * *relativeWidth;
         } else if (tag != "/quad") {
             return false;
         }
-        letter.units = letter.bytes = static_cast<int>(end + 1 - m_at);  // a valid tag is ASCII
+        letter.utf16Units = letter.utf8Bytes = static_cast<int>(end + 1 - m_at);  // a valid tag is ASCII
         m_at = end + 1;
         return true;
     }
@@ -171,7 +172,9 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
     if (b.code == ' ') return false;  // spaces stay at the end of the line before
     if (a.code == ' ') return true;
     if (CannotStartLine(b.code) || CannotEndLine(a.code)) return false;
-    auto standsAlone = [](auto& l) { return l.kind == Letter::Kind::Box || IsIdeograph(l.code); };
+    auto standsAlone = [](auto& l) {
+        return l.kind == Letter::Kind::ImagePlaceholder || IsIdeograph(l.code);
+    };
     return standsAlone(a) || standsAlone(b) || a.code == '-';
 }
 
@@ -232,7 +235,7 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         if (letters[i].kind == Letter::Kind::Tag) continue;
         shown.push_back(i);
         constexpr char32_t objectPlaceholder = 0xfffc;
-        text += letters[i].kind == Letter::Kind::Box ? objectPlaceholder : letters[i].code;
+        text += letters[i].kind == Letter::Kind::ImagePlaceholder ? objectPlaceholder : letters[i].code;
     }
     auto continuesWord = FindContinuations(text);
     std::vector<BreakPosition> breaks;
@@ -245,6 +248,7 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
             position.letter = first + shown[i - 1] + 1;  // tags between the letters go to the new line
             position.isLastResort = !previousInk || !MayBreakBetween(*previous, letter);
             bool isSingleLetterWord = i + 1 == shown.size() || !continuesWord[i + 1];
+            // A last resort costs as much as a break between two words.
             position.penalty =
                 position.isLastResort ? 10 : BreakPenalty(*previousInk, letter, isSingleLetterWord);
         }
@@ -269,10 +273,12 @@ bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TextLay
 std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
                                          const TextLayoutOptions& options) {
     std::vector<BreakPosition> breaks;
-    for (auto word = all.begin(); word + 1 != all.end();) {
-        auto next = std::find_if(word + 1, all.end(), [](auto& position) { return !position.isLastResort; });
-        breaks.insert(breaks.end(), word, IsTooWide(*word, *next, options) ? next : word + 1);
-        word = next;
+    for (auto wordStart = all.begin(); wordStart + 1 != all.end();) {
+        auto nextWord =
+            std::find_if(wordStart + 1, all.end(), [](auto& position) { return !position.isLastResort; });
+        breaks.insert(breaks.end(), wordStart,
+                      IsTooWide(*wordStart, *nextWord, options) ? nextWord : wordStart + 1);
+        wordStart = nextWord;
     }
     breaks.push_back(all.back());
     return breaks;
@@ -353,10 +359,10 @@ TextLayout TextLayout::Of(std::string_view text, const TextLayoutOptions& option
     TextLayout layout{options.font, Read(text, options)};
     layout.width = options.width;
     std::span letters(layout.letters);
-    // For each paragraph. After a line break at the end, there is an empty one.
+    // For each paragraph. After a '\n' at the end, there is an empty one.
     for (size_t begin = 0, end; begin <= letters.size(); begin = end + 1) {
         float width = 0;
-        for (end = begin; end < letters.size() && letters[end].kind != Letter::Kind::Break; ++end)
+        for (end = begin; end < letters.size() && letters[end].kind != Letter::Kind::Newline; ++end)
             width += letters[end].width;
         layout.lineStarts.push_back(begin);
         if (options.wrap && width > options.width + tolerance)

@@ -6,13 +6,13 @@
 
 namespace Platform {
 
-// One element of a laid-out text: a character, a box (<quad>), a markup tag or a line break.
+// One element of a laid-out text: a character, the room for an image (<quad>), another markup tag or a '\n'.
 struct Letter {
-    enum class Kind { Glyph, Box, Tag, Break } kind = Kind::Glyph;
-    char32_t code = 0;         // code point; 0 for tags and boxes
-    int units = 1, bytes = 1;  // length in the text, in UTF-16 units and in UTF-8 bytes
-    float size = 0;            // font size; 0 for tags
-    Colour colour;             // white unless markup sets another one
+    enum class Kind { Glyph, ImagePlaceholder, Tag, Newline } kind = Kind::Glyph;
+    char32_t code = 0;                  // code point; 0 for tags and image placeholders
+    int utf16Units = 1, utf8Bytes = 1;  // length in the text
+    float size = 0;                     // font size; 0 for tags
+    Colour colour;                      // white unless markup sets another one
     Vec2 pen{0};  // left end on the base line, relative to the text's upper left corner; y points up
     float width = 0;
     bool continuesWord = false;  // no line break is allowed before it
@@ -26,7 +26,7 @@ struct TextLayoutOptions {
     bool wrap = true;     // false: lines end only at '\n', even if they are too wide
     float width = 0;      // available to each line
     float alignment = 0;  // 0 left, 0.5 centre, 1 right
-    bool greedy = false;  // for text fields: fills each line, so that typing on never moves earlier breaks
+    bool greedy = false;  // for text fields: just fills each line, so that typing moves no earlier breaks
 };
 
 // A text that was broken into lines, with the position of each letter.

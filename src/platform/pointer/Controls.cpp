@@ -85,8 +85,8 @@ void Toggle::OnEnable() {
     ShowCheckMark();
 }
 void Toggle::SetGroup(Weak<ToggleGroup> group) {
-    // Also remove the toggle from the new group: OnEnable() passes the current one, which may list it
-    // already.
+    // Remove the toggle from the old group, and also from the new one: OnEnable() passes the current group,
+    // which would otherwise list it twice.
     for (auto& oldOrNew : {m_group, group})
         if (oldOrNew)
             std::erase_if(oldOrNew->m_toggles, [this](auto& other) { return !other || other == this; });
@@ -103,16 +103,16 @@ void Toggle::ShowCheckMark() {
 void Toggle::SwitchOthersOff() {
     if (!m_group) return;
     for (auto& other : m_group->Toggles())
-        if (other && other != this && other->IsOn()) other->Switch(false);
+        if (other && other != this && other->IsOn()) other->SetOnIgnoringGroup(false);
 }
 
 void Toggle::SetOn(bool on) {
     if (on == m_on) return;
     if (on) SwitchOthersOff();  // before this one, so that their callbacks come first
-    Switch(on);
+    SetOnIgnoringGroup(on);
 }
 
-void Toggle::Switch(bool on) {
+void Toggle::SetOnIgnoringGroup(bool on) {
     m_on = on;
     ShowCheckMark();
     onChanged(on);
@@ -162,8 +162,8 @@ void Slider::ResizeFill() {
     int axis = m_direction == Direction::LeftToRight || m_direction == Direction::RightToLeft ? 0 : 1;
     bool reversed = m_direction == Direction::RightToLeft || m_direction == Direction::TopToBottom;
     Vec2 from = fill->AnchorMin(), to = fill->AnchorMax();
-    from[axis] = reversed ? 1 - Share() : 0;
-    to[axis] = reversed ? 1 : Share();
+    from[axis] = reversed ? 1 - FilledShare() : 0;
+    to[axis] = reversed ? 1 : FilledShare();
     fill->SetAnchorMin(from);
     fill->SetAnchorMax(to);
 }

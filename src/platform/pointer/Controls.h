@@ -67,7 +67,7 @@ protected:
     void OnEnable() override;
 
 private:
-    void Switch(bool on);  // switches this toggle only; SetOn() also switches off the others of its group
+    void SetOnIgnoringGroup(bool on);  // SetOn() also switches off the others of its group
     void SwitchOthersOff();
     void ShowCheckMark();
 
@@ -94,14 +94,14 @@ private:
 class Slider final : public Component {
 public:
     enum class Direction { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
-    Callback<void(float)> onChanged;  // after the bar was resized
+    Callback<void(float)> onChanged;  // receives GetValue(), after the filled part was resized
 
     float GetValue() const { return m_value; }
     void SetValue(float value);
     float Min() const { return m_min; }
     float Max() const { return m_max; }
     // Filled part of the bar, from 0 to 1.
-    float Share() const { return m_max > m_min ? (m_value - m_min) / (m_max - m_min) : 0; }
+    float FilledShare() const { return m_max > m_min ? (m_value - m_min) / (m_max - m_min) : 0; }
     Weak<RectTransform> FilledPart() const;
     void VisitFields(FieldVisitor& fields) override;
 
@@ -114,6 +114,7 @@ private:
     Direction m_direction = Direction::LeftToRight;
     float m_value = 0, m_min = 0, m_max = 1;
 };
+// The names of the values in prefabs.
 constexpr std::array<const char*, 4> NamesOf(Slider::Direction) {
     return {"leftToRight", "rightToLeft", "bottomToTop", "topToBottom"};
 }

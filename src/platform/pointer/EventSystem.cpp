@@ -70,15 +70,15 @@ struct Finger {
     // Passed to handlers. Each release starts a new one.
     PointerRecord event = std::make_shared<PointerState>();
     Weak<SceneObject> clickHandler;          // will get the click, if there is one
-    Weak<SceneObject> dragHandler;           // will get the drag, if there is one
+    Weak<SceneObject> dragCandidate;         // will get the drag, if there is one
     std::vector<Weak<SceneObject>> hovered;  // the object under the finger and its ancestors
     bool isPressed = false;
-    bool hasMoved = false;  // since the last SendMovements()
-    bool isInWindow = false;
-    uint32_t canvasRevision = 0;  // Canvas::Revision() at the last hit test
+    bool hasMoved = false;         // since the last SendMovements()
+    bool isInWindow = false;       // false if the mouse is outside the game's desktop window
+    uint32_t hitTestRevision = 0;  // Canvas::HitTestRevision() at the last hit test
 };
-std::map<int, Finger> fingers;          // by number; the mouse is 0
-double lastNewPage = -pageReadingTime;  // when the last page appeared: see AllowNextTap()
+std::map<int, Finger> fingers;             // by number; the mouse is 0
+double newestPageTime = -pageReadingTime;  // when the newest page appeared: see AllowTapOnNewPage()
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
@@ -110,7 +110,7 @@ void SetHovered(Finger& finger, const EventSystem::Hit& hit) {
 }
 
 void UpdateHovered(Finger& finger) {
-    finger.canvasRevision = Canvas::Revision();
+    finger.hitTestRevision = Canvas::HitTestRevision();
     auto hits = EventSystem::HitsAt(finger.event->position);
     SetHovered(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
 }
@@ -130,8 +130,8 @@ bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
     return last.hitScene ? !hits.empty() : hits.empty() || PressHandlerOf(hits[0].object) != last.handler;
 }
 
-// Call before sending the tap's events, because their handlers may call AllowNextTap(). Ignores taps on
-// objects that handle no press.
+// Call before sending the tap's events: their handlers may call AllowTapOnNewPage(), which forgets the tap.
+// Ignores taps on objects that handle no press.
 void RememberTap(Finger& finger) {
     auto& event = *finger.event;
     bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
@@ -142,7 +142,7 @@ void RememberTap(Finger& finger) {
             .position = event.position,
             .handler = event.pressHandler,
             .hitScene = !event.pressHit,
-            .timeout = now < lastNewPage + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
+            .timeout = now < newestPageTime + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
 }
 
 void Press(Finger& finger) {
@@ -156,8 +156,8 @@ void Press(Finger& finger) {
     event->pressCamera = event->hitCamera;
     event->pressHandler = PressHandlerOf(event->hit);
     finger.clickHandler = HandlerOf<PointerClickHandler>(event->hit);
-    finger.dragHandler = HandlerOf<DragHandler>(event->hit);
-    Send<DragHandler>(finger.dragHandler, [](auto& h) { h.OnPressBeforeDrag(); });
+    finger.dragCandidate = HandlerOf<DragHandler>(event->hit);
+    Send<DragHandler>(finger.dragCandidate, [](auto& h) { h.OnPressThatMayDrag(); });
     Send<PointerDownHandler>(event->pressHandler, [&](auto& h) { h.OnPointerDown(event); });
     if (auto system = EventSystem::Current()) system->Select(HandlerOf<SelectHandler>(event->pressHit).Get());
 }
@@ -167,7 +167,7 @@ void Drag(Finger& finger) {
     if (!event->dragging) {
         if (glm::distance(event->position, event->pressPosition) <= dragThreshold) return;
         event->dragging = true;
-        event->dragHandler = finger.dragHandler;
+        event->dragHandler = finger.dragCandidate;
         Send<BeginDragHandler>(event->dragHandler, [&](auto& h) { h.OnBeginDrag(event); });
         if (event->dragHandler != event->pressHandler) {
             // The drag ends the press: a button that scrolls with a list isn't clicked.
@@ -183,10 +183,11 @@ void Drag(Finger& finger) {
 // their enter and exit events.
 void SendMovements(Finger& finger) {
     bool moved = std::exchange(finger.hasMoved, false);
-    if (!moved && (finger.isPressed || !finger.isInWindow || finger.canvasRevision == Canvas::Revision()))
+    if (!moved &&
+        (finger.isPressed || !finger.isInWindow || finger.hitTestRevision == Canvas::HitTestRevision()))
         return;
     UpdateHovered(finger);
-    if (moved && finger.isPressed && finger.dragHandler) Drag(finger);
+    if (moved && finger.isPressed && finger.dragCandidate) Drag(finger);
 }
 
 void Release(Finger& finger) {
@@ -322,11 +323,11 @@ bool EventSystem::IgnoresPressAt(const Vec2& point, int finger) {
 void EventSystem::TreatAsNew(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
         if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
-            finger.lastTap.handler = nullptr;  // so the next tap seems to hit another object
+            finger.lastTap.handler = nullptr;  // so the next tap seems to hit another object, and is ignored
 }
-void EventSystem::AllowNextTap() {
+void EventSystem::AllowTapOnNewPage() {
     for (auto& [number, finger] : fingers) finger.lastTap = {};  // so the next tap is no double tap
-    lastNewPage = Clock::UnscaledTime();
+    newestPageTime = Clock::UnscaledTime();                      // see doubleTapTimeOnPages
 }
 
 void PointerInput::Down(int finger, const Vec2& point) {

@@ -31,8 +31,9 @@ enum class State {
     Pinching,  // lasts until all fingers are lifted
 };
 State state = State::Nothing;
-float pinchDistance = 0;          // between the first two fingers
-Vec2 lastPosition{0};             // of the first finger, for TapAtFirstFinger()
+float pinchDistance = 0;  // between the first two fingers
+// Where the last press, wheel turn or movement of the first finger was. For FirstFingerTap().
+Vec2 lastPosition{0};
 Vec2 wheelPosition{0};            // of the pointer when the wheel was last turned
 float wheelNotches = 0;           // not reported yet
 double wheelEnd = 0;              // when the wheel gesture ends if the wheel rests; 0: none is active
@@ -131,6 +132,7 @@ void SceneTouch::Move(int finger, const Vec2& at) {
     if (fingers.empty() || finger == fingers.begin()->first) lastPosition = at;
 }
 
+// mayTap: false if the touch was interrupted, for example by a pause.
 void SceneTouch::Up(int finger, bool mayTap) {
     if (!fingers.contains(finger)) return;
     UpdateFingers();  // handle movements of this frame first
@@ -169,9 +171,10 @@ void GestureRecogniser::OnDisable() {
     wheelEnd = 0;
 }
 
-Gesture GestureRecogniser::TapAtFirstFinger() {
+Gesture GestureRecogniser::FirstFingerTap() {
     Gesture tap;
     tap.position = lastPosition;
+    // Picks an object even if picksObjects is false, which only avoids needless ray casts at each gesture.
     if (current) tap.pickedObject = PickObject(current->cameras, lastPosition);
     return tap;
 }

@@ -28,7 +28,7 @@ public:
     std::vector<Weak<Camera>> cameras;  // for picking objects; the first that finds one wins
 
     // Makes up a tap at the current or last position of the first finger.
-    static Gesture TapAtFirstFinger();
+    static Gesture FirstFingerTap();
 
 protected:
     void OnEnable() override;

@@ -82,7 +82,7 @@ void InputField::UpdateLabel() {
 void InputField::UpdateCaret() {
     if (!m_label || (!m_editing && !m_caretGraphic)) return;
     if (!m_caretGraphic) {
-        // Stays outside the scene until it is complete.
+        // Created as a template, so that it joins the scene only when it is complete.
         auto caretObject = SceneObject::CreateTemplate("Caret", /*hasRect=*/true);
         caretObject->GetRect()->SetAnchorMin({0, 0});
         caretObject->GetRect()->SetAnchorMax({1, 1});
@@ -204,7 +204,7 @@ size_t InputField::PreviousLetter(size_t from) const {
     return from;
 }
 
-size_t InputField::CaretInNextLine(bool above) const {
+size_t InputField::CaretInAdjacentLine(bool above) const {
     if (!m_label || !multiLine) return m_caret;
     auto caret = m_label->CaretAt(m_caret);
     return m_label->ByteAt(caret.Centre() + Vec2(0, above ? caret.height : -caret.height));
@@ -245,10 +245,10 @@ void InputField::OnKey(int key, int modifiers) {
             moveCaret(NextLetter(m_caret));
             break;
         case SDLK_UP:
-            moveCaret(CaretInNextLine(/*above=*/true));
+            moveCaret(CaretInAdjacentLine(/*above=*/true));
             break;
         case SDLK_DOWN:
-            moveCaret(CaretInNextLine(/*above=*/false));
+            moveCaret(CaretInAdjacentLine(/*above=*/false));
             break;
         case SDLK_HOME:
             moveCaret(0);

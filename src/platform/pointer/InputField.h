@@ -23,9 +23,9 @@ public:
     Weak<SceneObject> Placeholder() const { return m_placeholder; }
 
     void OnPointerDown(const PointerRecord& event) override;
-    void OnPointerClick(const PointerRecord&) override {}  // the press has selected the field: nothing to do
+    void OnPointerClick(const PointerRecord&) override {}  // editing has started at the press
     void OnDrag(const PointerRecord& event) override;      // selects text
-    void OnSelect() override;
+    void OnSelect() override;                              // the field gets the focus
     void OnDeselect() override;
     void OnTextInput(const std::string& text) override;
     void OnKey(int key, int modifiers) override;
@@ -42,7 +42,7 @@ private:
 
     // These return byte offsets in m_text. A letter is a Unicode code point of one or several bytes.
     size_t ByteUnder(const PointerState& pointer) const;  // the place for the caret nearest to the pointer
-    size_t CaretInNextLine(bool above) const;             // the place right above the caret, or below it
+    size_t CaretInAdjacentLine(bool above) const;         // the place right above the caret, or below it
     size_t NextLetter(size_t from) const;
     size_t PreviousLetter(size_t from) const;
 

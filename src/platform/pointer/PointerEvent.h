@@ -4,8 +4,7 @@
 
 namespace Platform {
 
-// State of one finger, or of the mouse, which is finger 0. All its events until the release get the same
-// record, so handlers may keep it and read it later. Positions are screen pixels from the bottom left.
+// State of one finger, or of the mouse, which is finger 0. Positions are screen pixels from the bottom left.
 struct PointerState {
     Vec2 position{0}, pressPosition{0};
     Vec2 delta{0};                                // since the last drag event
@@ -15,6 +14,8 @@ struct PointerState {
     Weak<SceneObject> pressHandler, dragHandler;  // objects that handle the press and the drag
     Weak<Camera> hitCamera, pressCamera;          // cameras that see hit and pressHit
 };
+// The `event` that handlers get: a pointer to the finger's state. All events until the release share one
+// state, so handlers may keep the pointer and read the state later.
 using PointerRecord = std::shared_ptr<PointerState>;
 
 // Components handle events by deriving from the structs below. Presses and the wheel go to the front-most
@@ -48,7 +49,7 @@ struct BeginDragHandler {
     virtual void OnBeginDrag(const PointerRecord& event) = 0;
 };
 struct DragHandler {
-    virtual void OnPressBeforeDrag() {}  // a finger was pressed on the object and may start a drag
+    virtual void OnPressThatMayDrag() {}  // a finger was pressed on the object and may start a drag
     virtual void OnDrag(const PointerRecord& event) = 0;
 };
 struct EndDragHandler {
@@ -72,7 +73,7 @@ public:
         Weak<SceneObject> object;
         Weak<Camera> camera;
     };
-    // The graphics of all canvases that a press at this screen point can hit, front to back.
+    // The objects on all canvases that a press at this screen point can hit, front to back.
     static std::vector<Hit> HitsAt(const Vec2& point);
 
     // Returns whether a press at this point would be ignored. The second press of a double tap is ignored if
@@ -81,8 +82,9 @@ public:
     // Call when the objects below the root show something new, such as the next question. IgnoresPressAt()
     // then treats them like objects that have just appeared.
     static void TreatAsNew(const SceneObject& root);
-    // Call when the next page appears in a sequence of pages: the player may tap it at once.
-    static void AllowNextTap();
+    // Call when the next page appears in a sequence of pages: the player may tap it at once. If they soon do,
+    // the time for a double tap is longer than usual, since they may tap once too often after the last page.
+    static void AllowTapOnNewPage();
 
     Weak<SceneObject> Selected() const { return m_selected; }
     void Select(SceneObject* object);  // null: nothing is selected

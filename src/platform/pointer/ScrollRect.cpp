@@ -16,7 +16,7 @@ void ScrollRect::VisitFields(FieldVisitor& fields) {
     fields("movementType", movement);
     fields("elasticity", elasticity);
     fields("inertia", inertia);
-    fields("deceleration", deceleration);
+    fields("deceleration", speedKeptPerSecond);
     fields("sensitivity", sensitivity);
     fields("horizontalBar", m_horizontalBar);
     fields("verticalBar", m_verticalBar);
@@ -46,6 +46,7 @@ Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     if (movement == Movement::Unrestricted) return offset;
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 min = Vec2(content.x, content.y) + delta, max = min + Vec2(content.width, content.height);
+    // std::min and std::max: content that is smaller than the viewport goes to its top left corner.
     if (horizontal) {
         if (min.x > view.x)
             offset.x = view.x - min.x;
@@ -85,14 +86,14 @@ void ScrollRect::OnBeginDrag(const PointerRecord& event) {
     if (m_dragger || !Content()) return;
     m_dragger = event;
     m_velocity = Vec2(0);
-    m_pointerStart = LocalPoint(*Viewport(), *event);
-    m_contentStart = m_previousPosition = Content()->AnchoredPosition();
+    m_pointerAtDragStart = LocalPoint(*Viewport(), *event);
+    m_contentAtDragStart = m_previousPosition = Content()->AnchoredPosition();
 }
 
 void ScrollRect::OnDrag(const PointerRecord& event) {
     if (event != m_dragger || !Content()) return;  // ignores other fingers
     auto view = Viewport();
-    Vec2 position = m_contentStart + LocalPoint(*view, *event) - m_pointerStart;
+    Vec2 position = m_contentAtDragStart + LocalPoint(*view, *event) - m_pointerAtDragStart;
     Vec2 backToEdge = CalculateOffset(position - Content()->AnchoredPosition());
     position += backToEdge;
     if (movement == Movement::Elastic) {  // the content follows the finger a little beyond its edge
@@ -114,7 +115,7 @@ void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
     if (!Content()) return;
     constexpr float unitsPerNotch = 40;
     Vec2 scrolled = notches;
-    // A vertical wheel also scrolls horizontal lists: towards the player means to the right.
+    // A vertical wheel also scrolls horizontal lists: turning it towards the player scrolls to the right.
     if (!vertical && scrolled.x == 0) scrolled.x = -scrolled.y;
     SetContentAnchoredPosition(Content()->AnchoredPosition() - scrolled * unitsPerNotch * sensitivity);
     if (movement != Movement::Unrestricted)
@@ -134,7 +135,7 @@ void ScrollRect::LateUpdate() {
                 float share = 1 - std::exp(-3 * seconds / std::max(elasticity, 0.001f));
                 position[axis] += backToEdge[axis] * share;
             } else if (inertia && std::abs(m_velocity[axis]) > 1) {
-                m_velocity[axis] *= std::pow(deceleration, seconds);
+                m_velocity[axis] *= std::pow(speedKeptPerSecond, seconds);
                 position[axis] += m_velocity[axis] * seconds;
             } else {
                 m_velocity[axis] = 0;

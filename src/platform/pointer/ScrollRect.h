@@ -20,9 +20,9 @@ public:
     bool horizontal = true, vertical = true;  // the directions in which the content can scroll
     bool inertia = true;                      // scrolling continues after the release, ever slower
     Movement movement = Movement::Elastic;
-    float elasticity = 0.1f;      // seconds to return to the edge
-    float deceleration = 0.135f;  // share of the speed that is left after a second: 0 stops at once
-    float sensitivity = 1;        // of the mouse wheel
+    float elasticity = 0.1f;            // seconds to return to the edge
+    float speedKeptPerSecond = 0.135f;  // share of the speed that inertia keeps in a second; 0 stops at once
+    float sensitivity = 1;              // of the mouse wheel
 
     Weak<RectTransform> Content() const;
     virtual void SetContent(Weak<SceneObject> content);
@@ -33,7 +33,7 @@ public:
     void StopMovement() { m_velocity = Vec2(0); }
     const Vec2& Velocity() const { return m_velocity; }
 
-    void OnPressBeforeDrag() override { StopMovement(); }
+    void OnPressThatMayDrag() override { StopMovement(); }
     void OnBeginDrag(const PointerRecord&) override;
     void OnDrag(const PointerRecord&) override;
     void OnEndDrag(const PointerRecord&) override;
@@ -43,8 +43,8 @@ public:
 protected:
     void OnDisable() override;
     void LateUpdate() override;
-    // How far the content moves beyond its edge when the finger drags it there by overStretch. viewSize is
-    // the width or height of the viewport.
+    // The finger has dragged the content beyond its edge by overStretch. Returns how far the content follows.
+    // viewSize is the width or height of the viewport.
     virtual float RubberDelta(float overStretch, float viewSize) const;
     Rectangle GetBounds() const;  // of the content, in the viewport's local space
     // How far the content must move back after a movement by delta, to leave no gap in the viewport. Content
@@ -55,11 +55,12 @@ protected:
 
     Weak<SceneObject> m_content, m_viewport;
     Weak<Scrollbar> m_horizontalBar, m_verticalBar;
-    Vec2 m_velocity{0};                         // in canvas units per second
-    Vec2 m_contentStart{0}, m_pointerStart{0};  // positions at the start of the drag
-    Vec2 m_previousPosition{0};                 // of the content, in the previous frame
-    PointerRecord m_dragger;  // the finger that drags the content; null if there is none; others are ignored
+    Vec2 m_velocity{0};                                     // in canvas units per second
+    Vec2 m_contentAtDragStart{0}, m_pointerAtDragStart{0};  // positions at the start of the drag
+    Vec2 m_previousPosition{0};                             // of the content, in the previous frame
+    PointerRecord m_dragger;  // shared pointer to the finger that drags the content; null if none does
 };
+// The names of the values in prefabs.
 constexpr std::array<const char*, 3> NamesOf(ScrollRect::Movement) {
     return {"unrestricted", "elastic", "clamped"};
 }

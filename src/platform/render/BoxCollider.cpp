@@ -37,11 +37,11 @@ void BoxCollider::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(BoxCollider)
 
 // The distance at which a ray enters a box whose centre is at (0, 0, 0); negative if it misses the box. The
-// ray is inside while it is between the two sides of each axis.
+// ray is inside while it is between all three pairs of opposite faces.
 static float EnterDistance(const Vec3& origin, const Vec3& direction, const Vec3& halfSize) {
     float enter = 0, leave = std::numeric_limits<float>::max();
     for (int axis = 0; axis < 3; ++axis) {
-        if (std::abs(direction[axis]) < 1e-12f) {  // parallel to both sides
+        if (std::abs(direction[axis]) < 1e-12f) {  // parallel to both faces
             if (std::abs(origin[axis]) > halfSize[axis]) return -1;
             continue;
         }
@@ -59,6 +59,7 @@ void BoxCollider::UpdateCache() {
     m_cachedCentre = centre;
     m_cachedSize = size;
     m_worldCentre = Vec3(toWorld * Vec4(centre, 1));
+    // -1 if the object is scaled to 0 on an axis: toWorld has no inverse then, and no ray hits the box.
     m_radius = glm::determinant(toWorld) == 0 ? -1 : glm::length(WorldBounds().Size()) / 2;
     m_toLocal = glm::inverse(toWorld);
 }

@@ -1,12 +1,14 @@
-// Shaders that are needed before the shader bundle is loaded. Shader.h describes their format, and
-// GlDevice.cpp declares the names that they use: M() reads the main texture, Lum() returns the luminance,
-// IsClipped() tells whether a mask hides the pixel, tint is the vertex colour, and O the resulting colour.
+// Shaders that are needed before the shader bundle is loaded. Shader.h describes their format. M() reads the
+// main texture, Lum() returns the luminance, IsClipped() is true for pixels outside the rectangle to which
+// the particles are clipped, tint is the vertex colour, and O the resulting colour.
 #include <array>
 
 namespace Platform {
 
+// The words after `pass` are the blend mode (off, alpha or add) and "nodepth", which ignores the depth
+// buffer. The default blend mode is off if the queue is below 2500 (opaque), and else alpha.
 extern const std::array<const char*, 8> builtInShaders{
-    // ALPHA_CLIP is for masks: their transparent pixels must not count as a part of the mask.
+    // ALPHA_CLIP is set while a mask draws its shape: transparent pixels must not become a part of the mask.
     R"(shader UI/Default
 keyword ALPHA_CLIP
 pass nodepth
@@ -67,7 +69,7 @@ queue 2000
 pass
     O = M(uv) * tint;
 )",
-    // For objects in front of a background: hides what is behind them, and keeps their edges smooth.
+    // For objects in front of a background. Writes the depth, as opaque shaders do, but blends smooth edges.
     R"(shader Unlit/Cutout
 queue 2450
 pass alpha

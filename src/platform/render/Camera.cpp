@@ -134,9 +134,9 @@ struct SortKey {
         constexpr int firstTransparent = 2500, defaultQueue = 3000;
         queue = sortable.call.material ? sortable.call.material->Queue() : defaultQueue;
         transparent = queue < 0 || queue >= firstTransparent;  // below 0: no shader
-        // Opaque objects are drawn front to back, so that hidden pixels are skipped.
         layer = transparent ? sortable.sortingLayer : 0;
         order = transparent ? sortable.sortingOrder : 0;
+        // Opaque objects are drawn front to back, so that hidden pixels are skipped.
         distance = transparent ? -sortable.distance : sortable.distance;
         // Puts small meshes with equal materials next to each other, so that they can be merged into one draw
         // call. Transparent objects must keep their order.
@@ -180,6 +180,7 @@ DrawSource::DrawSource(Add add, CoversAll coversAll) { Sources().push_back({add,
 // Draws what a camera sees. If the camera draws into a texture, this skips images that haven't changed.
 class CameraDrawer {
 public:
+    // The hook applies effects to the camera's finished image. Null: there are none.
     void Draw(Camera& camera, ImageHook* hook);
 
 private:
@@ -190,7 +191,7 @@ private:
         struct Call {
             uint32_t meshRevision, firstIndex, indexCount;
             uint64_t materialRevision, textureRevisions;
-            Matrix toWorld, toMask;
+            Matrix toWorld, toClipRectangle;
             Stencil stencil;
             float alpha;
             int pass;
@@ -283,8 +284,8 @@ CameraDrawer::ImageState CameraDrawer::StateOf(const Camera& camera) const {
         auto& call = m_calls[key.index].call;
         state.calls.push_back({call.mesh->Revision(), call.firstIndex, call.indexCount,
                                call.material ? call.material->Revision() : 0, RevisionOfTextures(call),
-                               call.toWorld, call.toMask ? *call.toMask : Matrix(0), call.stencil, call.alpha,
-                               call.pass, call.lightmapScaleOffset});
+                               call.toWorld, call.toClipRectangle ? *call.toClipRectangle : Matrix(0),
+                               call.stencil, call.alpha, call.pass, call.lightmapScaleOffset});
     }
     return state;
 }
@@ -308,7 +309,7 @@ void CameraDrawer::Draw(Camera& camera, ImageHook* hook) {
         if (isSame && target->Revision() == m_targetRevision) return;
         DrawInto(camera, target);
         m_targetRevision = target->Revision();
-    } else if (isSame && hook->IsStill()) {
+    } else if (isSame && hook->IsStill()) {  // the hook would give the same result again
         if (!m_hookResult) DrawWithHook(*hook, camera, (m_hookResult = TakeTextureFor(camera)).Get());
         Device::Get().Blit(*m_hookResult, target);
     } else {

@@ -57,7 +57,7 @@ public:
     // Size of the game's screen in pixels. Set when the window opens.
     static inline Vec2 screenSize{1136, 640};
 
-    void VisitFields(FieldVisitor& fields) override;
+    void VisitFields(FieldVisitor& fields) override;  // the fields that prefabs and scenes store
 
 protected:
     void OnEnable() override;
@@ -66,6 +66,7 @@ protected:
 private:
     const std::unique_ptr<class CameraDrawer> m_drawer;
 };
+// The names of the values in prefabs.
 constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
 
 // For effects on the image of a camera. Implemented by a component on the same object as the camera.

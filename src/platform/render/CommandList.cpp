@@ -5,7 +5,7 @@
 
 namespace Platform {
 
-void CommandList::Clear(bool colour, bool depth, const Colour& newColour) {
+void CommandList::ClearTarget(bool colour, bool depth, const Colour& newColour) {
     Command command;
     command.colour = colour;
     command.depth = depth;

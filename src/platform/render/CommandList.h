@@ -9,11 +9,11 @@ class CommandList {
 public:
     std::string name;
 
-    void Clear(bool colour, bool depth, const Colour& newColour);
+    void ClearTarget(bool colour, bool depth, const Colour& newColour);
     // Draws all parts of a renderer, or only one, with all passes of the material, or only one. Skipped if
     // the renderer has been destroyed.
     void Draw(Renderer* renderer, Ref<Material> material, int part = -1, int pass = -1);
-    void Empty() { m_commands.clear(); }
+    void RemoveAll() { m_commands.clear(); }
 
     void Play(RenderTexture* target) const;
 

@@ -15,12 +15,14 @@ Device* device = nullptr;
 
 // Draws nothing, but records the draw calls and counts the uploads that a real device would need.
 class CountingDevice final : public Device {
-    void Submit(const DrawCall& call, const Material& material, bool /*overwrites*/) override {
+    void Submit(const DrawCall& call, const Material& material, bool /*replacesPixels*/) override {
+        // No two materials have the same revision.
         if (material.Revision() != m_lastMaterialRevision) {
             m_lastMaterialRevision = material.Revision();
             for (auto& [name, value] : material.GetShader()->defaults)
                 if (std::holds_alternative<Ref<Texture>>(value))
                     if (auto texture = material.GetTexture(name))
+                        // Resolve() replaces the lightmap's placeholder with the scene's lightmap.
                         UploadAndGetHandle(Lightmap::Resolve(*texture));
         }
         if (call.texture) UploadAndGetHandle(*call.texture);
@@ -90,7 +92,7 @@ Device& Device::Get() {
 }
 
 void Device::BeginFrame() {
-    frame = {};
+    frame = {};  // starts to count draw calls and uploads from 0
     drawn.clear();
     RenderTexture::FreeUnused();
     ClearWindow();
@@ -108,7 +110,7 @@ void Device::Clear(bool colour, bool depth, const Colour& newColour) {
 void Device::Draw(const DrawCall& call) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("UI/Default"));
     DrawWith(call, call.material ? MaterialOrDefault(*call.material) : *defaultMaterial,
-             /*overwrites=*/false);
+             /*replacesPixels=*/false);
 }
 void Device::Blit(const Texture& picture, RenderTexture* target, const Material* material, int pass) {
     static const auto copy = Make<Material>(Shader::Find("Hidden/Copy"));
@@ -116,13 +118,13 @@ void Device::Blit(const Texture& picture, RenderTexture* target, const Material*
     UseView(Matrix(1));
     DrawCall call{&FullScreenQuad(), /*firstIndex=*/0, /*indexCount=*/6, material, &picture};
     call.pass = pass;
-    DrawWith(call, material && material->GetShader() ? *material : *copy, /*overwrites=*/true);
+    DrawWith(call, material && material->GetShader() ? *material : *copy, /*replacesPixels=*/true);
 }
-void Device::DrawWith(const DrawCall& call, const Material& material, bool overwrites) {
+void Device::DrawWith(const DrawCall& call, const Material& material, bool replacesPixels) {
     if (!call.mesh || !call.indexCount) return;
     UploadAndGetHandle(*call.mesh);
     ++frame.draws;
-    Submit(call, material, overwrites);
+    Submit(call, material, replacesPixels);
 }
 
 // Textures and meshes are const for callers, since uploading changes neither pictures nor shapes.

@@ -37,10 +37,11 @@ struct DrawCall {
     const std::vector<DrawCall>* mergedFrom = nullptr;  // the calls that were merged into this one
     // If not null, shaders with IsClipped() draw only inside a rectangle. The matrix maps world positions to
     // its space, where its corners are at -0.5 and 0.5.
-    const Matrix* toMask = nullptr;
+    const Matrix* toClipRectangle = nullptr;
 };
 
-// The graphics hardware, or a substitute that only counts. Create it once, before the first frame.
+// The graphics hardware, or a substitute that only counts draw calls and uploads. Create it once, before the
+// first frame.
 class Device {
 public:
     enum class Kind { OpenGL, Counting };
@@ -74,8 +75,8 @@ public:
         int draws = 0, uploads = 0;
         size_t uploadedBytes = 0, uploadedTexels = 0;
     };
-    Counts frame;                 // of the current frame, or of the last one
-    std::vector<DrawCall> drawn;  // all draw calls of that frame; only the counting device records them
+    Counts frame;                 // counts of the current frame; between frames, of the last one
+    std::vector<DrawCall> drawn;  // the calls of that frame before merging; only with the counting device
 
 protected:
     friend class Texture;
@@ -92,8 +93,8 @@ protected:
     virtual void UseTarget(RenderTexture* target) {}  // null: the window
     virtual void UseView(const Matrix& toClip) {}     // from world space to clip space
     virtual void ClearTarget(bool colour, bool depth, const Colour& newColour) {}
-    // Draws the call. If overwrites is true, blending and the depth test are off.
-    virtual void Submit(const DrawCall& call, const Material& material, bool overwrites) = 0;
+    // Draws the call. If replacesPixels is true, blending and the depth test are off.
+    virtual void Submit(const DrawCall& call, const Material& material, bool replacesPixels) = 0;
 
     // Returns the handle of a new texture, which is transparent if pixels is empty.
     virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_lastHandle; }
@@ -104,10 +105,10 @@ protected:
     virtual void Write(uint32_t mesh, std::span<const uint32_t> indices) {}
     virtual void DeleteTexture(uint32_t texture) {}
     virtual void DeleteMesh(uint32_t mesh) {}
-    virtual void DeleteFrameBuffer(uint32_t frameBuffer) {}
+    virtual void DeleteFrameBuffer(uint32_t frameBuffer) {}  // made by UseTarget()
 
 private:
-    void DrawWith(const DrawCall& call, const Material& material, bool overwrites);
+    void DrawWith(const DrawCall& call, const Material& material, bool replacesPixels);
     uint32_t m_lastHandle = 0;
 };
 

@@ -5,7 +5,7 @@ namespace Platform {
 // Materials with equal batch keys differ at most in the tiling and offset of their textures.
 bool DrawMerger::CanMerge(const DrawCall& a, const DrawCall& b) {
     return a.canMerge && b.canMerge && a.texture == b.texture && a.stencil == b.stencil &&
-           a.alpha == b.alpha && a.pass == b.pass && a.toMask == b.toMask &&
+           a.alpha == b.alpha && a.pass == b.pass && a.toClipRectangle == b.toClipRectangle &&
            (a.material == b.material || a.material->BatchKey() == b.material->BatchKey());
 }
 
@@ -17,20 +17,21 @@ DrawMerger::Part DrawMerger::PartOf(const DrawCall& call) {
 }
 
 const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
+    // Reuse the merged meshes of the last frame, in the same order: most of them haven't changed.
     if (m_next == m_merged.size()) m_merged.push_back(std::make_unique<Merged>());
     auto& merged = *m_merged[m_next++];
 
-    bool isUnchanged = merged.parts.size() == calls.size();
+    bool canReuseMesh = merged.parts.size() == calls.size();
     merged.parts.resize(calls.size());
     merged.mergedFrom.clear();
     for (size_t i = 0; i < calls.size(); ++i) {
-        merged.mergedFrom.push_back(*calls[i]);
+        merged.mergedFrom.push_back(*calls[i]);  // for tests, which check the separate calls
         Part part = PartOf(*calls[i]);
         if (merged.parts[i] == part) continue;
         merged.parts[i] = part;
-        isUnchanged = false;
+        canReuseMesh = false;
     }
-    if (!isUnchanged) Build(merged);
+    if (!canReuseMesh) Build(merged);
 
     auto& first = *calls[0];
     if (merged.batchKey != first.material->BatchKey() || !merged.material) {

@@ -48,9 +48,9 @@ in vec2 uv, lightUv;   // texture and lightmap coordinates, 0 to 1 from the bott
 in vec3 local, world;  // position of the pixel in the mesh's local space and in world space
 out vec4 O;            // colour of the pixel
 
-uniform mat4 toMask;  // from world space to the clip rectangle, whose corners are at -0.5 and 0.5
+uniform mat4 toClipRectangle;  // from world space to the clip rectangle, whose corners are at -0.5 and 0.5
 bool IsClipped() {
-    vec2 p = abs((toMask * vec4(world, 1.0)).xy);
+    vec2 p = abs((toClipRectangle * vec4(world, 1.0)).xy);
     return max(p.x, p.y) > 0.5;
 }
 vec4 M(vec2 p) { return texture(_MainTex, p); }
@@ -101,12 +101,13 @@ struct Uniform {
 struct Program {
     GLuint handle = 0;
     bool linked = false;  // false: can't be used
-    GLint toWorldLocation, toClipLocation, alphaLocation, lightmapLocation, toMaskLocation;
+    GLint toWorldLocation, toClipLocation, alphaLocation, lightmapLocation, toClipRectangleLocation;
     std::vector<TextureSlot> textures;  // one for each texture unit, including _MainTex
     std::vector<Uniform> uniforms;      // the properties that aren't textures
 
     // The values that were uploaded last.
-    uint32_t materialRevision = 0, viewNumber = 0;  // viewNumber: identifies toClip
+    uint32_t materialRevision = 0;  // no two materials have the same one
+    uint32_t viewNumber = 0;        // m_viewNumber of the uploaded toClip
     Matrix toWorld{0};
     float alpha = -1;
     Vec4 lightmapScaleOffset{0};
@@ -192,7 +193,7 @@ private:
         glDisable(GL_SCISSOR_TEST);
     }
 
-    void Submit(const DrawCall& call, const Material& material, bool overwrites) override {
+    void Submit(const DrawCall& call, const Material& material, bool replacesPixels) override {
         auto& shader = *material.GetShader();
         int first = std::max(call.pass, 0),
             end = call.pass < 0 ? static_cast<int>(shader.passes.size()) : first + 1;
@@ -205,7 +206,7 @@ private:
                 program = &ProgramFor(*fallback->GetShader(), /*pass=*/0, /*keywordBits=*/0);
             }
             UseState({shader.passes[pass].blend, shader.passes[pass].cull, shader.passes[pass].depthTest,
-                      shader.passes[pass].depthWrite, call.stencil, overwrites, /*isKnown=*/true});
+                      shader.passes[pass].depthWrite, call.stencil, replacesPixels, /*isKnown=*/true});
             UseProgram(*program, *used, call);
             auto mesh = UploadAndGetHandle(*call.mesh);
             if (m_boundMesh != mesh) glBindVertexArray(m_boundMesh = mesh);
@@ -219,15 +220,15 @@ private:
         Shader::Cull cull;
         bool depthTest, depthWrite;
         Stencil stencil;
-        bool overwrites;
-        bool isKnown;  // false after ClearTarget(), which changes the OpenGL state itself
+        bool replacesPixels;  // true: no blending and no depth test, whatever the shader says
+        bool isKnown;         // false after ClearTarget(), which changes the OpenGL state itself
         friend bool operator==(const State&, const State&) = default;
     };
     void UseState(const State& to) {
         if (to == m_state) return;
         m_state = to;
         using Blend = Shader::Blend;
-        SetEnabled(GL_BLEND, to.blend != Blend::Off && !to.overwrites);
+        SetEnabled(GL_BLEND, to.blend != Blend::Off && !to.replacesPixels);
         GLenum source = to.blend == Blend::PremultipliedAlpha ? GL_ONE
                         : to.blend == Blend::Multiply         ? GL_DST_COLOR
                                                               : GL_SRC_ALPHA;
@@ -241,8 +242,8 @@ private:
         else
             glBlendFuncSeparate(source, destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 
-        SetEnabled(GL_DEPTH_TEST, to.depthTest && !to.overwrites);
-        glDepthMask(to.depthWrite && !to.overwrites);
+        SetEnabled(GL_DEPTH_TEST, to.depthTest && !to.replacesPixels);
+        glDepthMask(to.depthWrite && !to.replacesPixels);
         SetEnabled(GL_CULL_FACE, to.cull != Shader::Cull::Off);
         glCullFace(to.cull == Shader::Cull::Front ? GL_FRONT : GL_BACK);
 
@@ -261,7 +262,7 @@ private:
 
     Program& ProgramFor(const Shader& shader, int pass, uint32_t keywordBits) {
         auto& program =
-            m_programs[uint64_t{shader.number} << 32 | static_cast<uint64_t>(pass) << 24 | keywordBits];
+            m_programs[uint64_t{shader.id} << 32 | static_cast<uint64_t>(pass) << 24 | keywordBits];
         if (!program) {
             program = std::make_unique<Program>();
             Link(*program, shader, shader.passes[pass], keywordBits);
@@ -274,11 +275,11 @@ private:
         for (size_t i = 0; i < shader.keywords.size(); ++i)
             if (keywordBits >> i & 1) head += "#define " + shader.keywords[i] + "\n";
         head += DeclareProperties(shader);
-        GLuint vertex = Compile(GL_VERTEX_SHADER, shader.name, head + vertexHead + shader.vertex + "}\n");
+        GLuint vertex = Compile(GL_VERTEX_SHADER, shader.name, head + vertexHead + shader.vertexCode + "}\n");
         // With #line, the compiler's errors refer to the lines of the shader file.
         GLuint fragment = Compile(GL_FRAGMENT_SHADER, shader.name,
-                                  head + fragmentHead + shader.common + "void main() {\n#line " +
-                                      std::to_string(pass.line) + "\n" + pass.body + "}\n");
+                                  head + fragmentHead + shader.sharedFragmentCode + "void main() {\n#line " +
+                                      std::to_string(pass.line) + "\n" + pass.fragmentCode + "}\n");
         GLuint handle = program.handle = glCreateProgram();
         glAttachShader(handle, vertex);
         glAttachShader(handle, fragment);
@@ -301,7 +302,7 @@ private:
         program.toClipLocation = location("toClip");
         program.alphaLocation = location("alpha");
         program.lightmapLocation = location("lightmapScaleOffset");
-        program.toMaskLocation = location("toMask");
+        program.toClipRectangleLocation = location("toClipRectangle");
         for (auto& [name, value] : shader.defaults) {
             if (std::holds_alternative<Ref<Texture>>(value)) {
                 glUniform1i(location(name), static_cast<GLint>(program.textures.size()));
@@ -343,10 +344,10 @@ private:
             program.lightmapScaleOffset = call.lightmapScaleOffset;
             glUniform4fv(program.lightmapLocation, 1, &call.lightmapScaleOffset.x);
         }
-        if (program.toMaskLocation >= 0) {
+        if (program.toClipRectangleLocation >= 0) {
             // With a zero matrix, IsClipped() is always false.
-            Matrix toMask = call.toMask ? *call.toMask : Matrix(0);
-            glUniformMatrix4fv(program.toMaskLocation, 1, false, &toMask[0][0]);
+            Matrix toClipRectangle = call.toClipRectangle ? *call.toClipRectangle : Matrix(0);
+            glUniformMatrix4fv(program.toClipRectangleLocation, 1, false, &toClipRectangle[0][0]);
         }
         if (program.materialRevision != material.Revision()) {
             program.materialRevision = material.Revision();
@@ -361,11 +362,12 @@ private:
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
             auto& slot = program.textures[unit];
             bool replaced = call.texture && slot.name == "_MainTex";
+            // Resolve() replaces the lightmap's placeholder with the scene's lightmap.
             textures[unit] = replaced ? call.texture : &Lightmap::Resolve(*slot.texture);
             Upload(*textures[unit]);
         }
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
-            GLuint handle = UploadAndGetHandle(*textures[unit]);
+            GLuint handle = UploadAndGetHandle(*textures[unit]);  // only returns the handle now
             if (m_boundTextures[unit] != handle) Bind(static_cast<int>(unit), handle);
             Vec2 size(textures[unit]->Width(), textures[unit]->Height());
             if (program.textureSizes[unit] == size) continue;

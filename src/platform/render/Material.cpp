@@ -7,7 +7,7 @@ Material::Material(Ref<Shader> shader) : m_shader(std::move(shader)) {}
 Ref<Material> Material::Copy(const Material& original) {
     auto copy = Make<Material>(original.m_shader);
     copy->name = original.name;
-    copy->queue = original.queue;
+    copy->queueOverride = original.queueOverride;
     copy->m_values = original.m_values;
     copy->m_tilingOffset = original.m_tilingOffset;
     copy->m_keywords = original.m_keywords;
@@ -71,7 +71,8 @@ const Shader::PropertyValue* Material::Find(const std::string& property) const {
     auto defaultValue = m_shader->defaults.find(property);
     return defaultValue == m_shader->defaults.end() ? nullptr : &defaultValue->second;
 }
-// Leaves out m_tilingOffset: merging meshes applies it to their texture coordinates.
+// Meshes whose materials have the same key can be merged. Merging applies m_tilingOffset to their texture
+// coordinates, so the key leaves it out.
 uint64_t Material::BatchKey() const {
     if (m_batchKeyRevision == m_revision) return m_batchKey;
     m_batchKeyRevision = m_revision;
@@ -80,7 +81,7 @@ uint64_t Material::BatchKey() const {
         for (size_t i = 0; i < size; ++i)
             m_batchKey = (m_batchKey ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;
     };
-    if (m_shader) addToHash(&m_shader->number, sizeof m_shader->number);
+    if (m_shader) addToHash(&m_shader->id, sizeof m_shader->id);
     addToHash(&m_keywordBits, sizeof m_keywordBits);
     for (auto& [name, value] : m_values) {
         if (m_shader && !m_shader->HasProperty(name)) continue;  // the shader ignores the value

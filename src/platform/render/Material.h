@@ -33,8 +33,8 @@ public:
     const Shader::PropertyValue* Find(const std::string& property) const;
 
     // Render queue: within a sorting order, lower queues are drawn first. Below 2500 the material is opaque.
-    int queue = -1;  // -1: use the queue of the shader
-    int Queue() const { return queue >= 0 || !m_shader ? queue : m_shader->queue; }
+    int queueOverride = -1;  // -1: use the queue of the shader
+    int Queue() const { return queueOverride >= 0 || !m_shader ? queueOverride : m_shader->queue; }
     // A number that changes with each change of the material. No two materials have the same one.
     uint32_t Revision() const { return m_revision; }
     // Meshes whose materials have the same key can be merged into one draw call. The key is a hash of the

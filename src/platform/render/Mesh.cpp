@@ -38,6 +38,7 @@ const Box& Mesh::Bounds() const {
     return m_bounds;
 }
 
+// A part is a range of `indices` that is drawn with its own material.
 uint32_t Mesh::PartEndIndex(size_t part) const {
     return part < partEnds.size() ? partEnds[part] : static_cast<uint32_t>(indices.size());
 }

@@ -36,7 +36,7 @@ void ParticleSystem::VisitFields(FieldVisitor& fields) {
     fields("shape", shape);
     fields("shapeSize", shapeSize);
     fields("gravity", gravity);
-    fields("mostParticles", mostParticles);
+    fields("mostParticles", maxParticles);
     fields("worldSpace", worldSpace);
     fields("texture", texture);
     VisitMaterial(fields);
@@ -100,11 +100,11 @@ void ParticleSystem::Advance(float seconds) {
 }
 
 void ParticleSystem::Step(float delta) {
-    Vec3 fallSpeed(0, -gravity * delta, 0);  // what gravity adds to each velocity in this step
-    if (!worldSpace) fallSpeed = glm::inverse(GetTransform()->Rotation()) * fallSpeed;
+    Vec3 velocityChange(0, -gravity * delta, 0);
+    if (!worldSpace) velocityChange = glm::inverse(GetTransform()->Rotation()) * velocityChange;
     for (auto& p : m_particles) {
         p.age += delta;
-        p.velocity += fallSpeed;
+        p.velocity += velocityChange;
         p.position += p.velocity * delta;
         p.rotation += spin * delta;
     }
@@ -127,7 +127,7 @@ void ParticleSystem::Step(float delta) {
 void ParticleSystem::Emit(int count) {
     if (!emits) return;
     auto vary = [this](float value) { return value * (1 + variety * Random::Float(-1, 1)); };
-    count = std::min(count, mostParticles - static_cast<int>(m_particles.size()));
+    count = std::min(count, maxParticles - static_cast<int>(m_particles.size()));
     while (count-- > 0) {
         Particle p{.position = Vec3(0),
                    .velocity = Vec3(0),
@@ -149,7 +149,8 @@ void ParticleSystem::Emit(int count) {
             case Shape::Cone: {  // the farther from its axis, the more a particle flies outwards
                 Vec2 side = Random::Direction() * Random::Float(0, 1);
                 p.position = Vec3(side.x, 0, side.y) * shapeSize.x;
-                side *= std::tan(glm::radians(std::min(shapeSize.y, 89.0f)));
+                float coneAngle = std::min(shapeSize.y, 89.0f);  // between axis and side, in degrees
+                side *= std::tan(glm::radians(coneAngle));
                 direction = glm::normalize(Vec3(side.x, 1, side.y));
                 break;
             }
@@ -222,13 +223,13 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
     auto material = SharedMaterial();
     // The mesh keeps the indices of expired particles, so its number of indices can't be used.
-    // The vertices are in world space already, so toWorld keeps its default.
+    // The vertices are in world space already, so the call's toWorld keeps its default.
     DrawCall call{.mesh = m_mesh.Get(),
                   .indexCount = static_cast<uint32_t>(vertices.size() / 4 * 6),
                   .material = material ? material.Get() : defaultMaterial.Get(),
                   .texture = texture.Get()};
     call.source = Owner().Get();
-    call.toMask = SpriteMask::ClipMatrixOf(*Owner());
+    call.toClipRectangle = SpriteMask::ClipMatrixOf(*Owner());
     calls.push_back(call);
 }
 

@@ -15,7 +15,8 @@ public:
         void VisitFields(FieldVisitor& fields);
     };
 
-    ParticleSystem() { sortingOrder = -1; }  // on a canvas: drawn in the order of the canvas's objects
+    // A negative order means: on a canvas, drawn in the order of the canvas's objects.
+    ParticleSystem() { sortingOrder = -1; }
 
     float duration = 5;         // seconds for which new particles are emitted
     bool loop = true;           // true: starts again after the duration, with its bursts
@@ -36,7 +37,7 @@ public:
     // base, y the angle between its axis and its side, in degrees.
     Vec3 shapeSize{1};
     float gravity = 0;        // downward acceleration, in units per second squared
-    int mostParticles = 200;  // at the same time
+    int maxParticles = 200;   // at the same time
     bool worldSpace = false;  // true: particles don't follow the object
     Ref<Texture> texture;     // null: that of the material
 
@@ -68,7 +69,7 @@ private:
     template <class Call>
     void ForEachSystem(bool withChildren, Call call);
     void Restart();
-    void Advance(float seconds);
+    void Advance(float seconds);  // calls Step() for short parts of this time
     void Step(float delta);
     void Emit(int count);
 
@@ -79,6 +80,7 @@ private:
     bool m_playing = false;        // from Play() to Stop(), or to the end of the duration without loop
     bool m_isManual = false;       // true: only Simulate() advances the particles, not the clock
 };
+// The names of the values in prefabs.
 constexpr std::array<const char*, 4> NamesOf(ParticleSystem::Shape) {
     return {"point", "cone", "sphere", "box"};
 }

@@ -61,8 +61,8 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
 static void BleedEdgeColour(Pixels& pixels) {
     const int width = pixels.width;
     auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * width + x) * 4]; };
-    // Finds pixels near an edge quickly. Element x + 1 is 0 if column x is transparent in the current row and
-    // in those below and above. The first and last element stay 0, so that each column has two neighbours.
+    // For each column, the combined alpha of the current row and those below and above, to find edges
+    // quickly. Column x is at x + 1: with a 0 at each end, all columns have two neighbours.
     std::vector<uint8_t> columnAlpha(width + 2);
     for (int y = 0; y < pixels.height; ++y) {
         const int first = std::max(y - 1, 0), last = std::min(y + 1, pixels.height - 1);

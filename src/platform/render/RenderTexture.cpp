@@ -25,6 +25,7 @@ RenderTexture::RenderTexture(int width, int height, bool withDepth) : Texture(wi
 
 RenderTexture::~RenderTexture() { Free(); }
 
+// The texture can still be used: the next drawing into it allocates new graphics memory.
 void RenderTexture::Free() {
     if (!Device::Exists()) return;
     if (m_frameBuffer) Device::Get().DeleteFrameBuffer(m_frameBuffer);

@@ -14,7 +14,7 @@ static std::vector<Renderer*> activeRenderers;
 void Renderer::OnEnable() {
     activeRenderers.push_back(this);
     OnParentChanged();
-    if (m_onCanvas) Canvas::MarkOrderDirty(*Owner());
+    if (m_onCanvas) Canvas::MarkTreeDirty(*Owner());
 }
 void Renderer::OnDisable() { std::erase(activeRenderers, this); }
 
@@ -23,28 +23,27 @@ void Renderer::OnParentChanged() {
     for (auto* o = Owner().Get(); o && !m_onCanvas; o = o->Parent().Get()) m_onCanvas = bool(o->GetRect());
 }
 
-Ref<Material> Renderer::SharedMaterial(size_t part) const {
-    return part < m_materials.size() ? m_materials[part] : Ref<Material>();
+Ref<Material> Renderer::SharedMaterial(size_t meshPart) const {
+    return meshPart < m_materials.size() ? m_materials[meshPart] : Ref<Material>();
 }
-void Renderer::SetSharedMaterial(Ref<Material> material, size_t part) {
-    if (m_materials.size() <= part) m_materials.resize(part + 1);
-    m_materials[part] = std::move(material);
-    if (part < m_isOwnMaterial.size()) m_isOwnMaterial[part] = false;
+void Renderer::SetSharedMaterial(Ref<Material> material, size_t meshPart) {
+    if (m_materials.size() <= meshPart) m_materials.resize(meshPart + 1);
+    m_materials[meshPart] = std::move(material);
+    if (meshPart < m_isOwnMaterial.size()) m_isOwnMaterial[meshPart] = false;
 }
-Ref<Material> Renderer::OwnMaterial(size_t part) {
-    if (part >= m_materials.size() || !m_materials[part]) return {};
+Ref<Material> Renderer::OwnMaterial(size_t meshPart) {
+    if (meshPart >= m_materials.size() || !m_materials[meshPart]) return {};
     m_isOwnMaterial.resize(m_materials.size());
-    if (!m_isOwnMaterial[part]) {
-        m_materials[part] = Material::Copy(*m_materials[part]);
-        m_isOwnMaterial[part] = true;
+    if (!m_isOwnMaterial[meshPart]) {
+        m_materials[meshPart] = Material::Copy(*m_materials[meshPart]);
+        m_isOwnMaterial[meshPart] = true;
     }
-    return m_materials[part];
+    return m_materials[meshPart];
 }
 
 Box Renderer::WorldBounds() const {
     auto& transform = *GetTransform();
-    // + 1, since m_boundsMoveCount is 0 while the bounds are dirty.
-    uint64_t moveCount = uint64_t{transform.MoveCount()} + 1;
+    uint32_t moveCount = transform.MoveCount();
     if (m_boundsMoveCount == moveCount) return m_bounds;
     m_boundsMoveCount = moveCount;
     return m_bounds = TransformedBox(LocalBounds(), transform.LocalToWorld());
@@ -64,7 +63,7 @@ DrawCall Renderer::DrawCallFor(const Mesh& mesh, const Material& material,
     DrawCall call{
         .mesh = &mesh, .indexCount = static_cast<uint32_t>(mesh.indices.size()), .material = &material};
     call.toWorld = GetTransform()->LocalToWorld();
-    call.source = Owner().Get();
+    call.source = Owner().Get();  // for tests
     call.lightmapScaleOffset = lightmapScaleOffset;
     auto& shader = material.GetShader();
     // If the shader has a property for the lightmap, its scale and offset are those of the material.
@@ -75,8 +74,8 @@ DrawCall Renderer::DrawCallFor(const Mesh& mesh, const Material& material,
     return call;
 }
 
-// Adds the draw calls of all visible renderers. Renderers with a negative sortingOrder are skipped if they
-// are on a canvas: the canvas draws them itself, in the order of its objects.
+// Adds the draw calls of all visible renderers. A negative sortingOrder means, on a canvas, that the canvas
+// draws the renderer itself, in the order of its objects. Elsewhere it counts as 0.
 class RendererSource {
 public:
     static void Add(const Camera& camera, std::vector<SortableCall>& calls) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "platform/Component.h"
 #include "platform/render/Camera.h"
 #include "platform/render/Material.h"
@@ -13,14 +15,14 @@ class Renderer : public Component {
 public:
     // Order of transparent objects: higher layers are drawn later, and within a layer higher orders.
     int sortingLayer = 0;  // 0 "Default", 1 "Front"
-    // Below 0, a renderer on a canvas is drawn in the order of the canvas's objects. Elsewhere the same as 0.
+    // Negative: on a canvas, drawn in the order of the canvas's objects; elsewhere the same as 0.
     int sortingOrder = 0;
 
     // Each part of a mesh can have another material. Changing a shared one affects all renderers that use it.
-    Ref<Material> SharedMaterial(size_t part = 0) const;
-    void SetSharedMaterial(Ref<Material> material, size_t part = 0);
+    Ref<Material> SharedMaterial(size_t meshPart = 0) const;
+    void SetSharedMaterial(Ref<Material> material, size_t meshPart = 0);
     // A copy of the material for this renderer alone, created on first use. Null if there is no material.
-    Ref<Material> OwnMaterial(size_t part = 0);
+    Ref<Material> OwnMaterial(size_t meshPart = 0);
 
     virtual Box LocalBounds() const = 0;
     virtual Box WorldBounds() const;
@@ -34,7 +36,7 @@ protected:
     void OnParentChanged() override;
     void VisitMaterial(FieldVisitor& fields);  // for classes with a single material
     void VisitSorting(FieldVisitor& fields);
-    void MarkBoundsDirty() { m_boundsMoveCount = 0; }
+    void MarkBoundsDirty() { m_boundsMoveCount.reset(); }
     // Creates the draw call for a mesh at the position of this object. `lightmapScaleOffset` maps the mesh's
     // lightmap coordinates to its part of the lightmap: scale x and y, offset x and y.
     DrawCall DrawCallFor(const Mesh& mesh, const Material& material,
@@ -43,12 +45,12 @@ protected:
     std::vector<Ref<Material>> m_materials;
 
 private:
-    friend class RendererSource;
+    friend class RendererSource;        // adds the draw calls of all renderers; in Renderer.cpp
     std::vector<bool> m_isOwnMaterial;  // for each material: whether OwnMaterial() has copied it
     bool m_onCanvas = false;            // the object or an ancestor has a RectTransform
     mutable Box m_bounds;
-    // GetTransform()->MoveCount() + 1 when m_bounds was computed; 0: outdated.
-    mutable uint64_t m_boundsMoveCount = 0;
+    // GetTransform()->MoveCount() when m_bounds was computed. Empty while m_bounds is dirty.
+    mutable std::optional<uint32_t> m_boundsMoveCount;
 };
 
 // Draws a mesh.

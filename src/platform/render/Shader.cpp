@@ -98,7 +98,7 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
     auto shader = Make<Shader>();
     shader->name = fileName;
     shader->defaults["_MainTex"] = Texture::White();
-    std::string* code = &shader->common;  // where lines of code are added: "vertex" and "pass" change it
+    std::string* code = &shader->sharedFragmentCode;  // where the next lines of code are added
     std::istringstream lines(text);
     int lineNumber = 0;
     for (std::string line; std::getline(lines, line);) {
@@ -116,7 +116,7 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
         } else if (firstWord == "uniform") {
             isValid = ReadProperty(words, *shader);
         } else if (firstWord == "vertex") {
-            code = &shader->vertex;
+            code = &shader->vertexCode;
         } else if (firstWord == "pass") {
             auto& pass = shader->passes.emplace_back();
             pass.line = lineNumber + 1;
@@ -125,18 +125,18 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
                 pass.depthWrite = true;
             }
             isValid = ReadPass(words, pass);
-            code = &pass.body;
+            code = &pass.fragmentCode;
         } else {
             *code += line + "\n";
         }
         if (!isValid) DebugUtil::LogError("shader ", fileName, ":", lineNumber, ": invalid line: ", line);
     }
-    std::string all = shader->common + shader->vertex;
-    for (auto& pass : shader->passes) all += pass.body;
+    std::string all = shader->sharedFragmentCode + shader->vertexCode;
+    for (auto& pass : shader->passes) all += pass.fragmentCode;
     // A merged mesh no longer has the local positions and the texture tiling (_ST) of the original meshes.
     // Code for the vertex shader could also read these positions.
     shader->preventsMerging =
-        all.find("local") != all.npos || all.find("_ST") != all.npos || !shader->vertex.empty();
+        all.find("local") != all.npos || all.find("_ST") != all.npos || !shader->vertexCode.empty();
     if (shader->passes.empty()) DebugUtil::LogError("shader ", fileName, " has no pass");
     return shader;
 }

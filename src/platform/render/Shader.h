@@ -21,20 +21,25 @@ namespace Platform {
 //     uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;      a property and its default: float, int, vec4 or
 //     uniform sampler2D _MaskTex = white;                sampler2D (white, black, clear or lightmap)
 //     vertex                                             starts code that is added to each vertex shader
-//     pass add nodepth                                   starts a pass: the body of its fragment shader
+//     pass add nodepth                                   starts a pass: the code of its fragment shader
 //
-// The options of a pass are its blend mode (off, alpha, add, multiply, premultiplied), nodepth, nowrite, and
-// back or front to skip these faces. Its body writes the pixel's colour to O. It can read tint, uv, lightUv,
-// local, world, alpha and _MainTex_TexelSize, and call functions such as M(uv), which reads _MainTex;
-// GlDevice.cpp declares all of them. On the canvas, lightUv is the position within the graphic's rectangle,
-// relative to its pivot.
+// Code in front of these two, such as functions, is shared by the fragment shaders of all passes. The options
+// of a pass are its blend mode (off, alpha, add, multiply, premultiplied), nodepth, nowrite, and back or
+// front to skip these faces. Its code can use what GlDevice.cpp declares, above all:
+//
+//     O             the colour of the pixel, which the code must set
+//     M(uv)         reads the colour of the main texture, _MainTex
+//     tint          the vertex colour
+//     uv, lightUv   texture and lightmap coordinates. On the canvas, which has no lightmap, lightUv is the
+//                   position within the graphic's rectangle, relative to its pivot.
+//     local, world  the position of the pixel in the mesh and in the world
 class Shader final : public Asset {
 public:
     enum class Blend { Off, Alpha, Add, Multiply, PremultipliedAlpha };
     enum class Cull { Off, Back, Front };
     struct Pass {
-        std::string body;  // of main() in the fragment shader
-        int line = 0;      // the line of the file where the body starts
+        std::string fragmentCode;  // the body of main() in the fragment shader
+        int line = 0;              // the line of the file where this code starts
         Blend blend = Blend::Alpha;
         Cull cull = Cull::Off;
         bool depthTest = true, depthWrite = false;
@@ -47,15 +52,15 @@ public:
     std::vector<Pass> passes;
     std::map<std::string, PropertyValue> defaults;  // by the name of the property
     std::vector<std::string> keywords;
-    // Code for all passes: in front of main() in the fragment shader, and at the end of it in the vertex
-    // shader.
-    std::string common, vertex;
+    // Code for all passes: functions in front of main() in the fragment shader, and the end of main() in the
+    // vertex shader.
+    std::string sharedFragmentCode, vertexCode;
     // Render queue: within a sorting order, lower queues are drawn first. Below 2500 the shader is opaque.
     int queue = 3000;
     // True if meshes with this shader can't be merged into one draw call, because its code needs the local
     // positions or the texture tiling of each mesh.
     bool preventsMerging = false;
-    const uint32_t number = ++s_count;  // different for each shader
+    const uint32_t id = ++s_count;  // different for each shader
 
     bool HasProperty(const std::string& property) const { return defaults.contains(property); }
 

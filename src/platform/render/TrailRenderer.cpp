@@ -11,8 +11,8 @@ namespace Platform {
 
 namespace {
 
-// Builds ribbons along a path, turned towards the camera. The path begins at its oldest point and ends at the
-// object; `forward` is the direction in which the camera looks.
+// Builds ribbons along a path, turned towards the camera. The path leads from the oldest point, where the
+// trail has its endWidth, to the object, where it has its startWidth. `forward` is the view direction.
 class RibbonBuilder {
 public:
     RibbonBuilder(const TrailRenderer& trail, const std::vector<Vec3>& path, const Vec3& forward, Mesh& mesh)
@@ -132,7 +132,7 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
     DrawCall call{.mesh = m_mesh.Get(),
                   .indexCount = static_cast<uint32_t>(m_mesh->indices.size()),
                   .material = material.Get()};
-    call.source = Owner().Get();
+    call.source = Owner().Get();  // for tests
     calls.push_back(call);
 }
 

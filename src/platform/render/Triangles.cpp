@@ -35,7 +35,7 @@ std::string Triangles::ToFile() const {
     std::string file(header);
     AppendList(file, vertices);
     AppendList(file, indices);
-    AppendList(file, partEnds);
+    AppendList(file, partEnds);  // for each part of the mesh, where its range in `indices` ends
     return file;
 }
 

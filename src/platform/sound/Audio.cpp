@@ -144,7 +144,7 @@ void AudioSource::ReplaceLostDevice() {
                 return;
             }
             UseContext(opened);
-            // Other sounds stay silent: they would start again from their beginning.
+            // Only loops are played again. Other sounds would start from their beginning: they stay silent.
             for (auto* source : playing)
                 if (source->m_loop) source->StartOnDevice();
         });
@@ -203,7 +203,8 @@ void AudioSource::Stop() {
         alDeleteSources(1, &m_handle);
     }
     m_handle = 0;
-    m_playingClip = nullptr;  // the device can only delete the clip's buffer once the source is deleted
+    // This can destroy the clip and its OpenAL buffer: the source that uses the buffer must be gone by then.
+    m_playingClip = nullptr;
 }
 
 bool AudioSource::IsPlaying() const {
@@ -252,7 +253,7 @@ void AudioSource::SetGroupVolume(MixerGroup group, float volume) {
 }
 
 void AudioSource::OnEnable() {
-    if (clip && playWhenReady) Play();
+    if (clip && playWhenReady) Play();  // "ready" means active
 }
 void AudioSource::OnDisable() { Stop(); }
 void AudioSource::OnDestroy() { Stop(); }

@@ -30,6 +30,7 @@ public:
 
 // Sources of a group share a volume setting.
 enum class MixerGroup { None, Music, Effects };
+// The names of all groups, in this order. The parameter only selects the function for this enum.
 constexpr std::array<const char*, 3> NamesOf(MixerGroup) { return {"none", "music", "effects"}; }
 
 // Plays one clip at a time. An object can have several sources. Without a sound device everything works, but
@@ -77,7 +78,7 @@ private:
     MixerGroup m_group = MixerGroup::None;
     Ref<AudioClip> m_playingClip;  // the clip that is played; `clip` may have changed since
     uint32_t m_handle = 0;         // of OpenAL's source; 0 while nothing is played on the device
-    double m_startedAt = 0;        // in seconds of real time without pauses
+    double m_startedAt = 0;        // in seconds, on a real-time clock that PauseAll() stops
 };
 
 // The position from which the player hears the sources.

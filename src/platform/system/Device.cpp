@@ -59,7 +59,7 @@ static void OpenLink(const std::string& link) {
 void OpenWebAddress(const std::string& address) {
     if (address.starts_with("http://") || address.starts_with("https://")) OpenLink(address);
 }
-// A "market:" link opens the program of an app store instead of the browser.
+// The desktop opens "market:" links in an app store program, if one is installed, and not in the browser.
 std::string StorePage() { return "market://details?id=" + DeviceInfo::ApplicationId(); }
 void OpenStorePage() { OpenLink(StorePage()); }
 

@@ -117,6 +117,7 @@ void Set(std::string packagedPath, std::string cachePath, std::string settingsPa
         fs::create_directories(folder->Path(), error);
         // Other users of the machine get no access.
         if (!error) fs::permissions(folder->Path(), fs::perms::owner_all, error);
+        // Despite its name, Fatal only writes to the log.
         if (error) Log::Fatal("can't create the folder ", folder->Path(), ": ", error.message());
     }
 }
@@ -124,15 +125,15 @@ void Set(std::string packagedPath, std::string cachePath, std::string settingsPa
 void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
-    // Most files of the cache are deleted at each start. Its own subfolder protects the settings if
-    // XDG_CACHE_HOME and XDG_CONFIG_HOME name the same folder.
+    // Most files in the cache folder are deleted at each start. It has a subfolder of its own, so that this
+    // never deletes the settings, even if XDG_CACHE_HOME and XDG_CONFIG_HOME name the same folder.
     Set(program.parent_path() / "content", UserPath("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
         UserPath("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardData());
 }
 std::string StandardData() { return UserPath("XDG_DATA_HOME", "/.local/share") + "/quarin"; }
 
 const Folder& Packaged() { return packaged; }
-const Folder& Persistent() { return cache; }
+const Folder& Persistent() { return cache; }  // temporary, despite the name
 const Folder& Settings() { return settings; }
 const Folder& Data() { return data; }
 

@@ -28,8 +28,8 @@ double AsDouble(const FormatValue& value) {
 std::string WithDecimals(double number, int decimals) {
     double scale = std::pow(10.0, decimals);
     char digits[400];  // the largest double has 309 digits before the point
-    // std::round rounds halves away from zero. std::to_chars ignores the locale, which could require a
-    // decimal comma.
+    // std::to_chars alone would round 0.5 and 2.5 down: std::round rounds halves away from zero. Unlike
+    // printf, to_chars always writes a decimal point, whatever the locale.
     auto end = std::to_chars(digits, digits + sizeof digits, std::round(number * scale) / scale,
                              std::chars_format::fixed, decimals)
                    .ptr;

@@ -82,8 +82,9 @@ const std::string& HostsWithoutProxy() {
 // Called by curl before it connects. Refuses addresses of this machine and of private networks, except those
 // of the server that the request exempts.
 curl_socket_t OpenSocketToPublicHost(void* userData, curlsocktype, curl_sockaddr* address) {
-    auto& exemptUrl = *static_cast<const HttpRequest*>(userData)->onlyPublicHostsExcept;
-    if (!IsPublicAddress(address->addr) && !IsAddressOf(exemptUrl, address->addr)) return CURL_SOCKET_BAD;
+    auto& request = *static_cast<const HttpRequest*>(userData);
+    if (!IsPublicAddress(address->addr) && !HostHasAddress(request.exemptServer, address->addr))
+        return CURL_SOCKET_BAD;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
@@ -110,7 +111,7 @@ void SetUp(CURL* easy, PendingReply& pending) {
     curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, ReportProgress);
     curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &request);
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
-    if (request.onlyPublicHostsExcept) {
+    if (request.onlyPublicHosts) {
         curl_easy_setopt(easy, CURLOPT_OPENSOCKETFUNCTION, OpenSocketToPublicHost);
         curl_easy_setopt(easy, CURLOPT_OPENSOCKETDATA, &request);
     }
@@ -165,7 +166,7 @@ Reply Run(const HttpRequest& request) {
     // Requests that are limited to public hosts have connections of their own: the address of a host is only
     // checked when a connection is opened.
     thread_local CurlHandles forAnyHost, forPublicHosts;
-    auto& curl = request.onlyPublicHostsExcept ? forPublicHosts : forAnyHost;
+    auto& curl = request.onlyPublicHosts ? forPublicHosts : forAnyHost;
     if (!isInitialised || !curl.easy) return {.failure = "can't initialise curl"};
 
     PendingReply pending{request, {}};

@@ -14,9 +14,10 @@ struct HttpRequest {
     size_t byteLimit = 8 << 20;  // far more than the game server ever sends
     std::chrono::milliseconds timeout{15000};
     std::chrono::seconds stallTimeout{15};  // the request fails after this time without receiving a byte
-    // If set, connections to this machine and to private networks are refused, also after a redirect. The
-    // server at this URL is exempt.
-    const std::string* onlyPublicHostsExcept = nullptr;
+    // If true, connections to this machine and to private networks are refused, also after a redirect. Only
+    // the server at the URL `exemptServer` is still allowed.
+    bool onlyPublicHosts = false;
+    std::string exemptServer;
     const std::atomic<bool>* cancelled = nullptr;
     std::atomic<float>* progress = nullptr;
 };

@@ -52,12 +52,12 @@ static bool IsCLocale(const std::string& locale) {
 }
 std::string Language() {
     auto locale = EnvironmentVariable("LC_ALL");
-    bool isForced = !locale.empty();  // LC_ALL overrides all other variables
+    bool isLcAllSet = !locale.empty();  // then the other variables have no effect
     if (locale.empty()) locale = EnvironmentVariable("LC_MESSAGES");
     if (locale.empty()) locale = EnvironmentVariable("LANG");
-    // The variable LANGUAGE lists the user's languages, the preferred one first: "zh_CN:en_GB:en". As in
-    // other programs, it has no effect in the C locale.
-    if (!isForced && !IsCLocale(locale)) {
+    // The variable LANGUAGE lists the user's languages, the preferred one first: "zh_CN:en_GB:en". It has no
+    // effect in the C locale.
+    if (!isLcAllSet && !IsCLocale(locale)) {
         std::istringstream preferred(EnvironmentVariable("LANGUAGE"));
         for (std::string entry; std::getline(preferred, entry, ':');) {
             if (entry.starts_with("en")) return "English";

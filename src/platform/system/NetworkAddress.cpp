@@ -75,7 +75,7 @@ bool IsPublicAddress(const sockaddr& address) {
            IsPublic(reinterpret_cast<const sockaddr_in6&>(address).sin6_addr);
 }
 
-bool IsAddressOf(const std::string& url, const sockaddr& address) {
+bool HostHasAddress(const std::string& url, const sockaddr& address) {
     std::unique_ptr<CURLU, void (*)(CURLU*)> parts(curl_url(), curl_url_cleanup);
     if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return false;
     auto part = [&](CURLUPart which) {

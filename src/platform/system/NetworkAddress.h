@@ -10,6 +10,6 @@ namespace Platform {
 bool IsPublicAddress(const sockaddr& address);
 
 // Whether `address` belongs to the host and port of a URL. Looks the host up, so it can block.
-bool IsAddressOf(const std::string& url, const sockaddr& address);
+bool HostHasAddress(const std::string& url, const sockaddr& address);
 
 }  // namespace Platform

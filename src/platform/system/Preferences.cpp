@@ -49,7 +49,7 @@ const Folder& SecretsFolder() {
 // changed it.
 //
 // An encrypted file can't be decoded if its key was lost. Storing new values then keeps the old file as a
-// backup. Once the player has restored the old key, the values are read from the backup.
+// backup. Once the player has restored the old key, the backup's values replace the newer ones.
 class Store {
 public:
     // Converts the JSON text to the bytes in the file, or back. Returns nothing if that fails.
@@ -103,7 +103,7 @@ private:
         std::optional<std::string> undecodable;  // the bytes of the file, if they can't be decoded
         std::string usedBackup;                  // name of the backup that contains `values`; empty if none
     };
-    // Empty if the file exists but can't be opened.
+    // Returns nothing if the file exists but can't be opened.
     std::optional<Content> Read() const {
         auto bytes = m_folder().Read(m_file);
         if (!bytes) return m_folder().Has(m_file) ? std::nullopt : std::optional(Content{});

@@ -26,7 +26,7 @@ public:
     explicit EventFile(std::string serviceName) : m_serviceName(std::move(serviceName)) {}
 
     void Event(const std::string& name, const Texts& parameters) override {
-        auto path = Setting("ANALYTICS");
+        auto path = Setting("ANALYTICS");  // adds the prefix QUARIN_
         if (path.empty()) return;
         std::ofstream file(path, std::ios::app);
         file << m_serviceName << ' ' << name;

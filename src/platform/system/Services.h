@@ -22,9 +22,12 @@ public:
     };
     virtual ~SocialService() = default;
     virtual bool IsAvailable() const { return false; }
-    // Calls `done` once this has succeeded or failed. Calls `onShow` with false when a window of the service
-    // hides the game, and with true when that window closes.
-    virtual void Init(std::function<void()> done, std::function<void(bool isGameShown)> onShow) { done(); }
+    // Calls `done` once this has succeeded or failed. Calls `onVisibilityChange` with false when a window of
+    // the service hides the game, and with true when that window closes.
+    virtual void Init(std::function<void()> done,
+                      std::function<void(bool isGameVisible)> onVisibilityChange) {
+        done();
+    }
     virtual bool IsInitialised() const { return true; }
     virtual bool IsLoggedIn() const { return false; }
     virtual void LogIn(const std::vector<std::string>& permissions,
@@ -43,7 +46,7 @@ public:
     static void Use(std::unique_ptr<SocialService> service);
 };
 
-// Sends statistics of what players do to a provider. The default service writes them to a local file, if a
+// Sends events of the game to a provider of statistics. The default service writes them to a local file, if a
 // setting names one.
 class AnalyticsService {
 public:
@@ -54,7 +57,8 @@ public:
     virtual void SetVersion(const std::string& version) {}
     virtual void Event(const std::string& name, const Texts& parameters) = 0;
 
-    // There is one service for each name, such as "analytics". Use replaces it.
+    // There is one service for each name. The game uses "analytics", "attribution" and "social". Use replaces
+    // the service of a name.
     static AnalyticsService& Get(const std::string& name);
     static void Use(const std::string& name, std::unique_ptr<AnalyticsService> service);
 };

@@ -15,7 +15,8 @@ namespace fs = std::filesystem;
 // Locks a folder, without waiting. Returns a file descriptor that holds the lock until it is closed, or -1 if
 // another process has the lock.
 static int Lock(const fs::path& folder) {
-    // Without O_CLOEXEC: the program keeps the lock, and its folder, when it restarts itself by exec.
+    // Without O_CLOEXEC, the lock stays when the program restarts itself by exec: the new process goes on
+    // using the same files, which other processes would otherwise delete.
     int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
     if (lock >= 0 && ::flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
     ::close(lock);

@@ -69,20 +69,21 @@ std::shared_ptr<Transfer> Transfer::Web(const std::string& address, size_t byteL
                                         std::chrono::milliseconds timeout) {
     return Get(address, byteLimit, timeout, {});
 }
-std::shared_ptr<Transfer> Transfer::PublicWeb(const std::string& address, const std::string& gameServer,
+std::shared_ptr<Transfer> Transfer::PublicWeb(const std::string& address, const std::string& exemptServer,
                                               size_t byteLimit) {
-    return Get(address, byteLimit, std::chrono::seconds(30), gameServer);
+    return Get(address, byteLimit, std::chrono::seconds(30), exemptServer);
 }
 
 std::shared_ptr<Transfer> Transfer::Get(const std::string& address, size_t byteLimit,
                                         std::chrono::milliseconds timeout,
-                                        const std::optional<std::string>& gameServer) {
+                                        const std::optional<std::string>& exemptServer) {
     return Begin([=](State& state) {
         auto reply = Http::Run({.address = address,
                                 .followsRedirects = true,
                                 .byteLimit = byteLimit,
                                 .timeout = timeout,
-                                .onlyPublicHostsExcept = gameServer ? &*gameServer : nullptr,
+                                .onlyPublicHosts = exemptServer.has_value(),
+                                .exemptServer = exemptServer.value_or(""),
                                 .cancelled = &state.isCancelled,
                                 .progress = &state.progress});
         state.status = reply.status;

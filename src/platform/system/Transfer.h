@@ -19,8 +19,8 @@ public:
     static std::shared_ptr<Transfer> Web(const std::string& address, size_t byteLimit = 16 << 20,
                                          std::chrono::milliseconds timeout = std::chrono::seconds(30));
     // Like Web, for addresses that other players have chosen: never connects to this machine or to a private
-    // network, except to the game server. `gameServer` is its URL.
-    static std::shared_ptr<Transfer> PublicWeb(const std::string& address, const std::string& gameServer,
+    // network, except to the server at the URL `exemptServer`.
+    static std::shared_ptr<Transfer> PublicWeb(const std::string& address, const std::string& exemptServer,
                                                size_t byteLimit);
     ~Transfer();
 
@@ -38,10 +38,10 @@ public:
     struct State;
 
 private:
-    // Sends a GET request. If `gameServer` is given, the restrictions of PublicWeb apply.
+    // Sends a GET request. If `exemptServer` is given, the restrictions of PublicWeb apply.
     static std::shared_ptr<Transfer> Get(const std::string& address, size_t byteLimit,
                                          std::chrono::milliseconds timeout,
-                                         const std::optional<std::string>& gameServer);
+                                         const std::optional<std::string>& exemptServer);
     // Runs `work` on another thread.
     static std::shared_ptr<Transfer> Begin(std::function<void(State&)> work);
     std::shared_ptr<State> m_state;

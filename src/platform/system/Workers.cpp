@@ -95,6 +95,7 @@ void Workers::Queue(std::function<void()> work) {
     pool.wake.notify_one();
 }
 
+// Includes items posted to the main thread, as the work is only complete once they have run.
 int Workers::ActiveCount() { return pool.activeCount + activePostedCount; }
 
 void Workers::Stop() {

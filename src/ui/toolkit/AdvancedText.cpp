@@ -20,7 +20,7 @@ size_t ImageFont::ReplacementInfo::PositionInReplacedText(size_t originalPositio
     size_t originalEnd = 0, newEnd = 0;  // end of the last replacement before the position, in both texts
     for (auto& symbol : Symbols) {
         if (originalPosition < symbol.wordStart) break;
-        if (originalPosition < symbol.wordEnd) return symbol.Index;
+        if (originalPosition < symbol.wordEnd) return symbol.Index;  // of the <quad> tag in the new text
         originalEnd = symbol.wordEnd;
         newEnd = symbol.replacementEnd;
     }
@@ -119,14 +119,14 @@ void AdvancedText::SetImageSize(float size) {
 
 void AdvancedText::GenerateText() {
     auto text = m_hrefText.resolveText(ToUtf16(originalText));
-    m_image.symbols.clear();
+    m_images.symbols.clear();
     if (m_ImageFont) {
         auto info = m_ImageFont->ReplaceText(text, imageSize);
         for (auto& link : m_hrefText.m_hrefInfoList) {
             link.startIndex = info.PositionInReplacedText(link.startIndex);
             link.endIndex = info.PositionInReplacedText(link.endIndex);
         }
-        m_image.symbols = std::move(info.Symbols);
+        m_images.symbols = std::move(info.Symbols);
         text = std::move(info.ReplacedText);
     }
     Text::SetText(ToUtf8(text));
@@ -150,14 +150,14 @@ void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corne
 
 // Draws the images first, so that they are behind the letters.
 void AdvancedText::Fill(MeshBuilder& mesh) {
-    if (m_image.symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
+    if (m_images.symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
     float scale = Canvas::ScaleFactor();
-    auto corners = CornersOfUnits(m_text, GetRect()->Size());
+    auto corners = CornersOfUtf16Units(m_text, GetRect()->Size());
     for (auto& corner : corners) corner.position /= scale;  // from pixels to canvas units
     UpdateLinkBoxes(corners);
     // Without this, the images would stand on the baseline. They must reach as low as letters such as "g".
     float lowerBy = 0.25f * static_cast<float>(GetFontSize());
-    m_image.Fill(mesh, corners, lowerBy, DrawnColour().a);
+    m_images.Fill(mesh, corners, lowerBy, DrawnColour().a);
     Text::Fill(mesh);
 }
 

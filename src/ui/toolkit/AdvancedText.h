@@ -26,8 +26,8 @@ public:
         struct SymbolSpriteInfo {
             Ref<Platform::Sprite> sprite;
             size_t wordStart, wordEnd;  // range of the word in the original text
-            size_t Index;               // position of the <quad> tag in the new text
-            size_t replacementEnd;      // in the new text; a <size> tag can enclose the <quad> tag
+            size_t Index;               // start of the <quad> tag in the new text
+            size_t replacementEnd;      // in the new text; also after a <size> tag around the <quad> tag
         };
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
@@ -53,7 +53,7 @@ private:
 // A link in a text, such as "<url info=shop>the shop</url>". Its name is "shop", its label "the shop".
 struct HrefInfo {
     std::string name;
-    // Range of the label in UTF-16 units, after tags have replaced links and the words for images.
+    // Range of the label in the text with <color> tags for links and <quad> tags for images, in UTF-16 units.
     size_t startIndex, endIndex;
     BetterList<Platform::Rectangle> boxes;  // the area to tap: one box per line, in local coordinates
 };
@@ -98,12 +98,12 @@ private:
     void GenerateText();
     void UpdateLinkBoxes(const std::vector<Platform::Vertex>& corners);
 
-    std::string originalText;                 // before tags replaced links and words; with prefix and postfix
+    std::string originalText;                 // before GenerateText() adds tags; has prefix and postfix
     std::string m_prefixFlag, m_postfixFlag;  // added before and after each text
     Weak<ImageFont> m_ImageFont;
     float imageSize = 0;  // see ImageFont::ReplaceText()
     HrefText m_hrefText;
-    AdvancedTextImage m_image;
+    AdvancedTextImage m_images;
 };
 
 }  // namespace KXGUI

@@ -4,7 +4,8 @@ namespace KXGUI {
 
 using Platform::PointerRecord;
 
-// mScale is the scale in the prefab. `normal` and maxSize, the final and the largest size, are factors of it.
+// When the button is released, it grows to maxSize, then shrinks to `normal`. Both are multiplied by mScale,
+// its scale in the prefab.
 void UIButtonScale::Start() { mScale = (tweenTarget ? tweenTarget : Owner())->GetTransform()->LocalScale(); }
 void UIButtonScale::OnPointerUp(const PointerRecord&) {
     auto target = tweenTarget ? tweenTarget : Owner();

@@ -8,7 +8,7 @@ namespace KXGUI {
 class UIButtonScale final : public Platform::Component, public Platform::PointerUpHandler {
 public:
     Weak<SceneObject> tweenTarget;  // null: the button's own object
-    Vec3 normal{1}, maxSize{1.1f};  // final and largest size, as factors of the scale in the prefab
+    Vec3 normal{1}, maxSize{1.1f};  // final and largest size, as multiples of the size in the prefab
     float PressedToMaxDuration = 0.05f, MaxToNormalDuration = 0.02f;  // of growing and shrinking, in seconds
 
     void OnPointerUp(const Platform::PointerRecord&) override;

@@ -63,7 +63,8 @@ float EaseManager::EasingFromType(EaseType type, float t) {
     }
     // Punch and invalid values are linear, too.
     if (type == EaseType::linear || index < 0 || type >= EaseType::punch) return t;
-    if (type > EaseType::spring) index -= 2;  // linear and spring belong to no family
+    // In the enum, linear and spring stand between two families, but belong to none.
+    if (type > EaseType::spring) index -= 2;
     // Each family has three consecutive types: in, out and in-out.
     auto in = families[index / 3];
     switch (index % 3) {

@@ -40,7 +40,7 @@ enum class EaseType {
     easeInOutElastic,
     punch,  // same as linear
 };
-// The names of the values in prefabs.
+// The names of all values in prefabs. The parameter only selects the enum.
 constexpr std::array<const char*, 33> NamesOf(EaseType) {
     return {"easeInQuad",      "easeOutQuad",      "easeInOutQuad", "easeInCubic",    "easeOutCubic",
             "easeInOutCubic",  "easeInQuart",      "easeOutQuart",  "easeInOutQuart", "easeInQuint",

@@ -56,6 +56,7 @@ void EventTriggerListener::OnRequestFinished(int64_t request) {
 bool EventTriggerListener::IgnoresTaps() const {
     return !m_requests.empty() || Clock::UnscaledTime() < m_blockedUntil;
 }
+// Resets all listeners of a window, or of a part of it, which will show something else.
 void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreTapsFor) {
     Platform::EventSystem::TreatAsNew(root);
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
@@ -70,6 +71,7 @@ static bool IsClickable(const SceneObject& object) {
     return !control || control->IsInteractable();
 }
 
+// Called by the tutorial, to simulate a click. Real clicks are handled in OnPointerUp().
 void EventTriggerListener::OnClick() {
     if (IgnoresTaps() || !IsClickable(*Owner())) return;
     RequestScope scope(this);  // attributes the requests of the handler to this listener
@@ -86,9 +88,10 @@ void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     if (!IsListening()) return;  // The handler has closed the window, which mutes this listener.
     m_pressStartTime = Clock::Time();
     m_onPressing = true;
-    onClickPosition(Owner(), event->position);
+    onClickPosition(Owner(), event->position);  // despite its name, for each press
 }
 
+// Call() runs a handler unless this listener is muted.
 void EventTriggerListener::OnPointerEnter(const PointerRecord& event) {
     m_lastPosition = event->position;
     Call(onEnter);

@@ -36,8 +36,8 @@ private:
 // Reports clicks, long presses and repeated clicks.
 //
 // If a handler sends a request to the server, the listener ignores taps until 0.5 s after the request has
-// ended, so that a double tap buys only once. This applies to requests that are sent within the call of the
-// handler, except for those within the scope of an UnattributedRequests object.
+// ended, so that a double tap buys only once. Requests that the handler sends while an UnattributedRequests
+// object exists don't count.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -56,10 +56,11 @@ public:
     VectorDelegate OnLongPress;      // after 0.5 s
     VoidDelegate OnLongPressEnd;
     VoidDelegate onLongClick;          // on each click, and repeatedly while held
-    Weak<Platform::Object> parameter;  // the widget that controls this object; null if there is none
+    Weak<Platform::Object> parameter;  // the widget that controls this object, if any
 
-    // While this scope object exists, all requests that are sent are attributed to the listener. It ignores
-    // taps until they have ended. For requests that shall block no listener, use UnattributedRequests.
+    // While a RequestScope exists, all requests that are sent count as requests of its listener, which then
+    // ignores taps as described above. The listener creates one when it calls a handler. Other code only
+    // needs UnattributedRequests.
     class RequestScope {
     public:
         explicit RequestScope(const Weak<EventTriggerListener>& listener);
@@ -72,14 +73,14 @@ public:
     };
     void IgnoreTapsUntilEnded(int64_t request);
 
-    void OnClick();  // simulates a click: calls onClick, unless taps are ignored
+    void OnClick();  // simulates a click for the tutorial: calls onClick, unless taps are ignored
     bool IgnoresTaps() const;
     // Call this when a window or a button is reused for something else. The listeners on and below `root`
     // forget earlier presses and pending requests. They ignore taps for the next `ignoreTapsFor` seconds, so
     // that the player can read first.
     static void ResetForReuse(const SceneObject& root, double ignoreTapsFor = 0);
     void OnUpdateSelected() { Call(onUpdateSelect); }
-    void OnLongPressBegin();  // reports a long press; the tutorial calls it to simulate one
+    void OnLongPressBegin();  // reports a long press; the tutorial also calls it to simulate one
     void OnMyLongPressEnd();  // ends a press of any length; calls OnLongPressEnd only after a long one
     void CancelLongCllick() { m_onPressing = false; }  // the press now causes only onUp and onUpAndState
 

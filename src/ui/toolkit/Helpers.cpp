@@ -37,7 +37,7 @@ void InputFieldPlace::ShowPlaceholder(bool show) {
 }
 REGISTER_COMPONENT(InputFieldPlace)
 
-// A dialog is an object with a Shade among its siblings.
+// A Shade darkens everything behind a dialog. A dialog is an object that has a Shade among its siblings.
 Weak<SceneObject> Shade::FindDialogOf(Weak<SceneObject> object) {
     for (; object && object->Parent(); object = object->Parent()) {
         auto& siblings = object->Parent()->Children();

@@ -3,6 +3,7 @@
 #include "platform/canvas/Image.h"
 #include "platform/pointer/PointerEvent.h"
 
+// Small components that prefabs of windows use.
 namespace KXGUI {
 
 // Returns the localized text of a key. The game registers this function when it starts.
@@ -33,7 +34,8 @@ private:
     void ShowPlaceholder(bool show);
 };
 
-// Marks the image that darkens everything behind a dialog. Each of its siblings counts as a dialog.
+// Marks the object that darkens everything behind a dialog. The other children of its parent count as
+// dialogs.
 class Shade final : public Platform::Component {
 public:
     // Returns the object itself if it is a dialog, otherwise its nearest ancestor that is one, or null.

@@ -26,7 +26,7 @@ void ScrollPage::Init() {
     int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
     for (int i = 0; i < pages; ++i) {
         pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
-        if (!page) continue;  // `page` is the template of the dots, which are optional.
+        if (!page) continue;  // The dots are optional.
         auto dot = Instantiate(*page, page->Parent().Get());
         dot->SetActive(true);
         if (auto toggle = dot->Get<Toggle>()) {
@@ -68,6 +68,7 @@ void ScrollPage::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(ScrollPage)
 
+// UIWHAdaptive gives its object the size of another one.
 void UIWHAdaptive::LateUpdate() {
     if (obj && obj->GetRect()) GetRect()->SetSizeDelta(obj->GetRect()->SizeDelta());
 }
@@ -121,7 +122,7 @@ void UIUpdatePositionFromWorld::Update() {
     // This object is on a canvas. The canvas is below a root object, which is below the object to follow.
     auto canvas = Owner()->Parent();
     auto root = canvas ? canvas->Parent() : Weak<SceneObject>();
-    if (!ManualUpdate) {
+    if (!ManualUpdate) {  // With ManualUpdate, other code sets WorldPosition.
         if (!root || !root->Parent()) return;
         // The canvas must not move with the object to follow, although it is below that object.
         root->GetTransform()->SetPosition(Vec3(0));

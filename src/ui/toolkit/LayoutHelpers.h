@@ -13,7 +13,7 @@ class ScrollPage final : public Platform::Component,
                          public Platform::DragHandler,
                          public Platform::EndDragHandler {
 public:
-    float smooting = 4;  // higher values snap faster
+    float smooting = 4;  // speed at which the view approaches the current page
 
     void Init();  // goes to the first page; call it again when the content has changed
 
@@ -31,13 +31,13 @@ private:
     void SelectDot(size_t index);
 
     Weak<Platform::SceneObject> page;                  // template of the dots
-    std::vector<Ref<Platform::SceneObject>> pageList;  // the dots
+    std::vector<Ref<Platform::SceneObject>> pageList;  // the dots, one for each page
     std::vector<float> pageArray;                      // scroll position of each page, from 0 to 1
     float targethorizontal = 0;                        // scroll position of the current page
     bool isDrag = false;
 };
 
-// Gives its object the size of another one, `obj`, in each frame.
+// Gives its object the size of another one, in each frame.
 class UIWHAdaptive final : public Platform::Component {
 public:
     void VisitFields(Platform::FieldVisitor& fields) override { fields("obj", obj); }
@@ -46,7 +46,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    Weak<Platform::SceneObject> obj;
+    Weak<Platform::SceneObject> obj;  // the object whose size is copied
 };
 
 // On an image: shows sprites in turn, like the wheel of a slot machine, and stops at one of them.
@@ -61,12 +61,14 @@ protected:
 private:
     void ShowSprite(size_t index);
 
-    std::vector<std::string> m_NumberStr;     // sprite names
-    float m_speed = 0.1f;                     // how long each sprite is shown, in seconds
-    float m_TotalTime = 1, m_startDelay = 0;  // in seconds
-    int32_t m_FinalIndex = 0;                 // index of the sprite at which it stops
-    float m_time = 0;                         // since the start, in seconds
-    size_t m_index = 0;                       // index of the sprite that is shown
+    std::vector<std::string> m_NumberStr;  // sprite names
+    int32_t m_FinalIndex = 0;              // index of the sprite at which it stops
+    // All times are in seconds.
+    float m_speed = 0.1f;    // how long each sprite is shown
+    float m_startDelay = 0;  // until the sprites start to change
+    float m_TotalTime = 1;   // from the end of the delay until it stops
+    float m_time = 0;        // since the start, including the delay
+    size_t m_index = 0;      // index of the sprite that is shown
 };
 
 // Makes the layout group of the parent give this object the size of its contents.
@@ -95,7 +97,7 @@ private:
 // the scene, an empty object, a canvas, and the object with this component.
 class UIUpdatePositionFromWorld final : public Platform::Component {
 public:
-    bool ManualUpdate = false;        // true: other code sets WorldPosition
+    bool ManualUpdate = false;        // true: other code sets WorldPosition; this object still follows it
     Platform::Vec3 WorldPosition{0};  // of the object of the scene
 
     void VisitFields(Platform::FieldVisitor& fields) override {

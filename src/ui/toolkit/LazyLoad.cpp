@@ -20,7 +20,8 @@ void LazyAsset::Request(const std::string& name) {
     auto former = std::exchange(m_asset, {});
     m_showAsset({});  // shows nothing while the new asset loads
     if (former) {
-        // The instance of a prefab may have been changed. Unless destroyed, it would be kept for reuse.
+        // A prefab is loaded as an instance, which may have been changed since. Destroy it, so that it isn't
+        // reused.
         if (dynamic_cast<SceneObject*>(former.Get())) Destroy(former);
         KXGUITools::ReleaseAssetAction(formerName, former);
     }
@@ -31,10 +32,10 @@ void LazyAsset::Request(const std::string& name) {
         m_asset = asset;
         m_showAsset(asset);
     };
-    // The component that owns this object receives the callback. If it is destroyed before the asset has
-    // loaded, the callback isn't called.
-    auto owner = m_showAsset.Receiver();
-    KXGUITools::GetAssetAction(name, Bind(owner.Raw(), onLoaded), EngineCore::LoadPriority::Prior);
+    // The callback is bound to the component that owns this object. So it isn't called if the component is
+    // destroyed before the asset has loaded.
+    auto component = m_showAsset.Receiver();
+    KXGUITools::GetAssetAction(name, Bind(component.Raw(), onLoaded), EngineCore::LoadPriority::Prior);
 }
 
 // A texture can be used as a sprite, too.
@@ -146,8 +147,8 @@ void LazyImageLoader::VisitFields(FieldVisitor& fields) {
     fields("advTxt", m_advancedText);
     fields("btnPressedName", m_btnPressedName);
     fields("btn", m_btn);
-    fields("animImgNames", m_animImgNames);
-    fields("animImg", m_animImg);
+    fields("animImgNames", m_animationSpriteNames);
+    fields("animImg", m_animation);
 }
 REGISTER_COMPONENT(LazyImageLoader)
 
@@ -157,7 +158,7 @@ void LazyImageLoader::Set(std::string& field, const std::string& name) {
 }
 void LazyImageLoader::OnEnable() {
     if (!m_rawImage) m_rawImage = Get<RawImage>();
-    if (!m_animImg) m_animImg = Get<AnimatedImage>();
+    if (!m_animation) m_animation = Get<AnimatedImage>();
     CheckResource();
 }
 // Requests all assets by their present names. Assets whose name hasn't changed aren't loaded again.
@@ -167,16 +168,17 @@ void LazyImageLoader::CheckResource() {
     m_font.Request(m_fontName);
     m_imgFont.Request(m_imgFontName);
     m_pressed.Request(m_btnPressedName);
-    m_frameSprites.resize(m_animImgNames.size());
-    for (size_t i = 0; i < m_animImgNames.size(); ++i) {
-        if (i == m_frames.size())
-            m_frames.emplace_back(Bind(this, [this, i](const Ref<Object>& asset) { ShowFrame(i, asset); }));
-        m_frames[i].Request(m_animImgNames[i]);
+    m_animationSprites.resize(m_animationSpriteNames.size());
+    for (size_t i = 0; i < m_animationSpriteNames.size(); ++i) {
+        if (i == m_animationAssets.size())
+            m_animationAssets.emplace_back(
+                Bind(this, [this, i](const Ref<Object>& asset) { ShowAnimationSprite(i, asset); }));
+        m_animationAssets[i].Request(m_animationSpriteNames[i]);
     }
 }
 void LazyImageLoader::OnDisable() {
     for (auto* asset : {&m_sprite, &m_texture, &m_font, &m_imgFont, &m_pressed}) asset->Release();
-    for (auto& frame : m_frames) frame.Release();
+    for (auto& asset : m_animationAssets) asset.Release();
 }
 
 void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {
@@ -200,15 +202,15 @@ void LazyImageLoader::ShowImageFont(const Ref<Object>& asset) {
     auto* font = dynamic_cast<SceneObject*>(asset.Get());  // a prefab that has an ImageFont component
     if (m_advancedText) m_advancedText->SetImageFont(font ? font->Get<ImageFont>() : Weak<ImageFont>());
 }
-void LazyImageLoader::ShowPressed(const Ref<Object>& asset) {
+void LazyImageLoader::SetPressedSprite(const Ref<Object>& asset) {
     if (m_btn) m_btn->pressedSprite = AsSprite(asset);
 }
 // The animation starts when all its sprites have loaded.
-void LazyImageLoader::ShowFrame(size_t index, const Ref<Object>& asset) {
-    m_frameSprites[index] = AsSprite(asset);
+void LazyImageLoader::ShowAnimationSprite(size_t index, const Ref<Object>& asset) {
+    m_animationSprites[index] = AsSprite(asset);
     bool isComplete =
-        std::find(m_frameSprites.begin(), m_frameSprites.end(), nullptr) == m_frameSprites.end();
-    if (m_animImg) m_animImg->SetSprites(isComplete ? m_frameSprites : std::vector<Ref<Sprite>>());
+        std::find(m_animationSprites.begin(), m_animationSprites.end(), nullptr) == m_animationSprites.end();
+    if (m_animation) m_animation->SetSprites(isComplete ? m_animationSprites : std::vector<Ref<Sprite>>());
 }
 
 }  // namespace KXGUI

@@ -53,7 +53,7 @@ struct SpriteSettings {
 };
 
 // An image that loads its sprite by name while it is active. It is transparent while the sprite loads, and
-// after SetSpriteName(""). Without a name in the prefab, it starts as a plain rectangle.
+// after SetSpriteName(""). But if it never had a sprite name, it is a plain rectangle.
 class LazyLoadImage final : public Platform::Image {
 public:
     // Called when the sprite has loaded, and by SetSpriteName() if it is loaded already.
@@ -121,6 +121,7 @@ public:
     void SetRawImageName(const std::string& name) { Set(m_rawImgName, name); }
     void SetSpriteName(const std::string& name) { Set(m_spriteName, name); }
     void SetFontName(const std::string& name) { Set(m_fontName, name); }
+    // An image font is a prefab with the images that replace words such as ":)" in an AdvancedText.
     void SetImageFontName(const std::string& name) { Set(m_imgFontName, name); }
     void SetButtonPressedName(const std::string& name) { Set(m_btnPressedName, name); }
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -136,8 +137,8 @@ private:
     void ShowTexture(const Ref<Object>& asset);
     void ShowFont(const Ref<Object>& asset);
     void ShowImageFont(const Ref<Object>& asset);
-    void ShowPressed(const Ref<Object>& asset);
-    void ShowFrame(size_t index, const Ref<Object>& asset);
+    void SetPressedSprite(const Ref<Object>& asset);
+    void ShowAnimationSprite(size_t index, const Ref<Object>& asset);
 
     // The names of the assets, each followed by the components that show the asset.
     std::string m_spriteName;
@@ -152,16 +153,16 @@ private:
     Weak<AdvancedText> m_advancedText;
     std::string m_btnPressedName;
     Weak<Platform::Button> m_btn;
-    std::vector<std::string> m_animImgNames;  // sprites, in order
-    Weak<AnimatedImage> m_animImg;            // default: the one on this object
+    std::vector<std::string> m_animationSpriteNames;  // in order
+    Weak<AnimatedImage> m_animation;                  // default: the one on this object
 
     LazyAsset m_sprite{Platform::Bind<&LazyImageLoader::ShowSprite>(this)};
     LazyAsset m_texture{Platform::Bind<&LazyImageLoader::ShowTexture>(this)};
     LazyAsset m_font{Platform::Bind<&LazyImageLoader::ShowFont>(this)};
     LazyAsset m_imgFont{Platform::Bind<&LazyImageLoader::ShowImageFont>(this)};
-    LazyAsset m_pressed{Platform::Bind<&LazyImageLoader::ShowPressed>(this)};
-    std::deque<LazyAsset> m_frames;  // never moves its items, to which pending requests point
-    std::vector<Ref<Platform::Sprite>> m_frameSprites;  // null until loaded
+    LazyAsset m_pressed{Platform::Bind<&LazyImageLoader::SetPressedSprite>(this)};
+    std::deque<LazyAsset> m_animationAssets;  // never moves its items, to which pending requests point
+    std::vector<Ref<Platform::Sprite>> m_animationSprites;  // null until loaded
 };
 
 }  // namespace KXGUI

@@ -50,13 +50,13 @@ void UIEffectScale::ApplySettings() {
 
 void UIEffectScale::SetMaskable(bool maskable) {
     m_maskable = maskable;
-    if (IsActive()) UpdateMaterials(maskable);
+    if (IsActive()) UpdateMaterials(maskable);  // Otherwise, OnEnable() calls it later.
 }
 // The masks of a window clip only particles whose material is a copy from MaskedMaterials. These copies are
 // reference-counted; GiveBack() ignores other materials.
-void UIEffectScale::UpdateMaterials(bool isMasked) {
+void UIEffectScale::UpdateMaterials(bool maskable) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
-    int depth = isMasked ? Mask::Depth(*Owner()) : 0;  // number of masks that clip the effect
+    int depth = maskable ? Mask::Depth(*Owner()) : 0;  // number of masks that clip the effect
     for (auto& info : mScaleInfoArray) {
         if (!info.system) continue;
         auto previous = info.system->SharedMaterial();
@@ -70,7 +70,8 @@ void UIEffectScale::UpdateMaterials(bool isMasked) {
 
 void UIEffectCanvas::VisitFields(FieldVisitor& fields) { fields("CustomSortOrder", CustomSortOrder); }
 REGISTER_COMPONENT(UIEffectCanvas)
-// The canvas only defines the sorting order, which GameUIEffect, the widget of effects, applies to particles.
+// The prefab has a canvas only to define the sorting order. So store that order and remove the canvas. The
+// widget GameUIEffect applies the order to the particles.
 void UIEffectCanvas::OnEnable() {
     auto canvas = Get<Canvas>();
     if (!canvas) return;

@@ -24,7 +24,7 @@ protected:
 
 private:
     void ApplySettings();
-    void UpdateMaterials(bool isMasked);
+    void UpdateMaterials(bool maskable);
 
     // A particle system, with its settings before this component changed them.
     struct ScaleInfo {
@@ -35,13 +35,14 @@ private:
     };
     std::vector<ScaleInfo> mScaleInfoArray;
     float mSize = 1;
-    int m_order = -1;  // below 0 in the prefab: each particle system keeps its own order
+    // Sorting order of all particle systems. If the prefab sets it below 0, they keep their own orders.
+    int m_order = -1;
     bool m_maskable = false;
     Platform::Vec3 m_realScale{1};
 };
 
-// Stores the sorting order of an effect. If its object has a canvas, copies the canvas's sorting order and
-// destroys the canvas.
+// Stores the sorting order of an effect. In some prefabs, a canvas on the same object defines it instead. The
+// canvas has no other purpose, so this component copies its order and destroys it.
 class UIEffectCanvas final : public Platform::Component {
 public:
     int CustomSortOrder = 0;  // GameUIEffect applies it to the particles.
@@ -51,7 +52,7 @@ protected:
     void OnEnable() override;
 };
 
-// Multiplies the scale of each child of its object, as it is in the prefab, by `scale`.
+// Sets the scale of each child object to its scale in the prefab times `scale`.
 class ParticleScale final : public Platform::Component {
 public:
     Platform::Vec3 scale{0};  // must be set, since 0 hides the children

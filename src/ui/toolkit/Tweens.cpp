@@ -18,8 +18,8 @@ using namespace Platform;
 // the object itself.
 
 // For sizes in whole units. Rounds halves to the even number.
-int Interpolate(int from, int to, float share) {
-    return static_cast<int>(std::nearbyint(Interpolate<float>(from, to, share)));
+int Interpolate(int from, int to, float factor) {
+    return static_cast<int>(std::nearbyint(Interpolate<float>(from, to, factor)));
 }
 
 float TweenAlpha::CurrentValue() {
@@ -80,7 +80,8 @@ REGISTER_COMPONENT(TweenPosition)
 
 REGISTER_COMPONENT(TweenRotation)
 
-void CustomTweenRotation::OnUpdate(float factor, bool) {
+// Takes the shortest way. TweenRotation interpolates each Euler angle separately instead.
+void CustomTweenRotation::OnUpdate(float factor, bool /*isFinished*/) {
     GetTransform()->SetLocalRotation(glm::slerp(FromEuler(from), FromEuler(to), factor));
 }
 REGISTER_COMPONENT(CustomTweenRotation)
@@ -177,7 +178,7 @@ REGISTER_COMPONENT(TweenVolume)
 void TweenTransform::OnUpdate(float factor, bool isFinished) {
     if (!to) return;
     auto transform = GetTransform();
-    if (!std::exchange(m_hasStart, true)) {
+    if (!std::exchange(m_isStartStored, true)) {
         m_position = transform->Position();
         m_rotation = transform->Rotation();
         m_scale = transform->LocalScale();

@@ -11,13 +11,15 @@ using Platform::SceneObject;
 using Platform::Vec3;
 using Platform::Weak;
 
-// Returns `from` for a share of 0, and `to` for 1. Doesn't clamp, since some easings leave this range.
+// Returns `from` for a factor of 0, and `to` for 1. Doesn't clamp, since some easings leave this range.
 template <class T>
-T Interpolate(const T& from, const T& to, float share) {
-    return from * (1 - share) + to * share;
+T Interpolate(const T& from, const T& to, float factor) {
+    return from * (1 - factor) + to * factor;
 }
-int Interpolate(int from, int to, float share);
-inline Colour Interpolate(const Colour& from, const Colour& to, float share) { return Mix(from, to, share); }
+int Interpolate(int from, int to, float factor);
+inline Colour Interpolate(const Colour& from, const Colour& to, float factor) {
+    return Mix(from, to, factor);
+}
 
 // A tween of one value. The derived class Self implements CurrentValue() and SetCurrentValue(), which read
 // and change the value of the object.
@@ -51,11 +53,12 @@ public:
     }
 
 protected:
-    void OnUpdate(float factor, bool) override {
+    void OnUpdate(float factor, bool /*isFinished*/) override {
         static_cast<Self*>(this)->SetCurrentValue(Interpolate(from, to, factor));
     }
 
-    // Returns the component to change: the one on the tween's object or else the first one below it.
+    // Returns the component to change: the one on the tween's object or else the first one below it. The
+    // first component found is kept for all later calls, so they return null if C is another class.
     template <class C>
     Weak<C> Find() {
         if (!m_found) m_found = Owner()->GetBelow<C>();
@@ -73,7 +76,7 @@ private:
         return static_cast<Self*>(this);
     }
 
-    Weak<Platform::Component> m_found;  // what Find() has found first, kept for its next calls
+    Weak<Platform::Component> m_found;  // the first one that Find() has found
 };
 
 // The alpha of a canvas group, or else of a graphic.
@@ -114,7 +117,7 @@ public:
     void SetCurrentValue(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
 
 protected:
-    void OnUpdate(float factor, bool) override;
+    void OnUpdate(float factor, bool /*isFinished*/) override;
 };
 
 // The local scale.
@@ -207,7 +210,7 @@ protected:
     void OnUpdate(float factor, bool isFinished) override;
 
 private:
-    bool m_hasStart = false;  // the following values are set
+    bool m_isStartStored = false;
     // The object's own values when the tween first played.
     Vec3 m_position{0}, m_scale{1};
     Quaternion m_rotation = Platform::noRotation;

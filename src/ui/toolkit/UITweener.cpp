@@ -56,10 +56,11 @@ void UITweener::ResetAndPlayForward() {
     Play();
 }
 
-void UITweener::Restart(float seconds) {
+// Leaves isSkip unchanged: a tween that Stop() or SetEndAndStop() has stopped doesn't start.
+void UITweener::StartOnce(float newDuration) {
     mStarted = m_backwards = false;
     mFactor = 0;
-    duration = seconds;
+    duration = newDuration;
     style = Style::Once;
     animationCurve = {};
     SetEnabled(true);
@@ -78,7 +79,7 @@ void UITweener::Sample(float factor, bool isFinished) {
 
 // Continues the animation by the duration of a frame.
 void UITweener::Advance() {
-    if (isSkip) return;  // stopped until the next reset
+    if (isSkip) return;  // stopped until ResetToBeginning()
     double now = ignoreTimeScale ? Clock::UnscaledTime() : Clock::Time();
     if (!mStarted) {
         mStarted = true;
@@ -104,11 +105,11 @@ void UITweener::Advance() {
         SetEnabled(false);
         // Callbacks aren't nested: if a tween ends within a callback of another tween, it doesn't call its
         // own. They stay registered for its next end.
-        static bool isCallingBack = false;
-        if (isCallingBack) return;
-        isCallingBack = true;
+        static bool isAnyTweenCallingBack = false;
+        if (isAnyTweenCallingBack) return;
+        isAnyTweenCallingBack = true;
         CallOnFinished();
-        isCallingBack = false;
+        isAnyTweenCallingBack = false;
         return;
     }
     Sample(mFactor, false);

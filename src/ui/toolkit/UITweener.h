@@ -11,8 +11,8 @@
 
 namespace KXGUI {
 
-// A handler for the end of a tween. Code sets `callback`. Prefabs set the other fields: an object, and the
-// name of a method of one of its components.
+// A handler for the end of a tween: a callback or, in prefabs, an object and the name of a method of one of
+// its components.
 struct EventDelegate {
     SafeAction<> callback;
     bool oneShot = false;  // removed when it is called
@@ -45,13 +45,13 @@ public:
     void PlayReverse() { Play(false); }
     void ResetToBeginning();  // to the start value; after PlayReverse(), to the end value
     void ResetAndPlayForward();
-    // Both stop the tween until ResetToBeginning(). Before that, Play() and Begin() can't start it again.
+    // Both stop the tween until ResetToBeginning() is called. Before that, Play() and Begin() can't start it.
     void Stop() { isSkip = true; }
     void SetEndAndStop();  // jumps to the end value and calls the finish callbacks
-    float RunTime() const { return delay + duration; }
+    float TotalTime() const { return delay + duration; }
     float TweenFactor() const { return mFactor; }  // progress: 0 at the start value, 1 at the end value
     void SetTweenFactor(float factor) { mFactor = std::clamp(factor, 0.0f, 1.0f); }
-    // Makes the value that the object has now the start or end value of the tween.
+    // Take the object's current value as the start or end value of the tween.
     virtual void SetStartToCurrentValue() {}
     virtual void SetEndToCurrentValue() {}
 
@@ -60,15 +60,15 @@ public:
     void SetOnFinished(const SafeAction<>& callback);  // replaces all others
     void RemoveOnFinished(const SafeAction<>& callback);
 
-    // Restarts the given tween, or else the object's first tween of this class in group 0, or else a new one.
-    // It runs once, without an animation curve.
+    // Starts the given tween, or else the object's first tween of this class in group 0, or else a new one.
+    // It runs once, from its start value and without an animation curve. Doesn't start a tween after Stop().
     template <class T>
     static Platform::Weak<T> Begin(const Platform::Weak<Platform::SceneObject>& object, float duration,
                                    Platform::Weak<T> tween = {}) {
         for (auto& other : object->GetAll<T>())
             if (!tween && other->tweenGroup == 0) tween = other;
         if (!tween) tween = object->Add<T>();
-        tween->Restart(duration);
+        tween->StartOnce(duration);
         return tween;
     }
 
@@ -87,8 +87,8 @@ protected:
     void OnDestroy() override { onFinished.clear(); }
 
 private:
-    void Advance();               // by the duration of a frame
-    void Restart(float seconds);  // with this new duration, see Begin()
+    void Advance();                     // by the duration of a frame
+    void StartOnce(float newDuration);  // see Begin()
     void CallOnFinished();
     void Remove(const EventDelegate& delegate);
 

@@ -10,9 +10,9 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// An item is an entry of the list, identified by its index. A row is the object that shows an item; only
-// items in the view have one. A line consists of the rows that are side by side. m_axis is the scrolling
-// direction: 0 horizontal, 1 vertical. "Before" means towards the first item, "after" towards the last one.
+// An item is an entry of the list, identified by its index. Only items in the view have a cell, the object
+// that shows them. A line is a row of a vertical list (m_axis 1) or a column of a horizontal one (m_axis 0).
+// "Before" means towards the first item, "after" towards the last one.
 
 REGISTER_COMPONENT(AdvancedVerticalScrollRect)
 REGISTER_COMPONENT(AdvancedHorizontalScrollRect)
@@ -61,8 +61,8 @@ void AdvancedScrollRect::OnInit() {
     RefillCells();
 }
 
-// Reads the size of a row and the settings of the layout component. Disables that component, since it would
-// arrange the visible rows as if they were the whole list.
+// Reads the size of a cell and the settings of the layout component. Disables that component, since it would
+// arrange the visible cells as if they were the whole list.
 void AdvancedScrollRect::MeasureTemplate() {
     auto content = Content()->Owner();
     m_cellSize = m_template->GetRect()->Size();
@@ -85,14 +85,14 @@ void AdvancedScrollRect::MeasureTemplate() {
     if (auto fitter = content->Get<SizeFitter>()) fitter->SetEnabled(false);
 }
 
-bool AdvancedScrollRect::MeasureRows() {
-    if (Content()->Get<GridLayout>()) return false;  // All rows of a grid have the same size.
-    // Without a grid, each line has one row. So an item and its line have the same number.
+bool AdvancedScrollRect::MeasureCells() {
+    if (Content()->Get<GridLayout>()) return false;  // All cells of a grid have the same size.
+    // Without a grid, each line has one cell. So an item and its line have the same number.
     bool hasChanged = false;
-    for (auto& [item, row] : m_rows) {
-        auto rect = row->GetRect();
+    for (auto& [item, cell] : m_cells) {
+        auto rect = cell->GetRect();
         if (m_layout && m_layout->ControlsSize(m_axis))
-            rect->SetSize(m_axis, Layout::PreferredSize(*row, m_axis));
+            rect->SetSize(m_axis, Layout::PreferredSize(*cell, m_axis));
         hasChanged |= m_lines.SetLength(item, std::max(rect->Size()[m_axis], 1.0f));
     }
     return hasChanged;
@@ -102,17 +102,18 @@ void AdvancedScrollRect::SetTotalCount(int count) {
     bool wasEndless = IsEndless();
     m_totalCount = count;
     if (wasEndless || IsEndless()) return RefillCells();
-    while (!m_rows.empty() && ItemEndIndex() >= m_totalCount) ReturnObject(ItemEndIndex());
+    while (!m_cells.empty() && ItemEndIndex() >= m_totalCount) ReturnObject(ItemEndIndex());
     Arrange();
     UpdateItems();
 }
 
 void AdvancedScrollRect::RefillCells(int startIdx) {
-    while (!m_rows.empty()) ReturnObject(ItemEndIndex());
+    while (!m_cells.empty()) ReturnObject(ItemEndIndex());
     m_lines.measured.clear();
     StopMovement();
     float startOffset = m_lines.OffsetOf(startIdx / m_itemsPerLine);
-    // The content of an endless list is three views long (see UpdateItems). Start with the middle one.
+    // m_contentOffset is the distance from line 0 to the start of the content. Endless lists have a content
+    // of three view lengths (see UpdateItems): start it one view length before the first visible line.
     m_contentOffset = IsEndless() ? startOffset - Viewport()->Size()[m_axis] : 0;
     Arrange();
     Vec2 position = Content()->AnchoredPosition();
@@ -120,9 +121,10 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     // To show later items, the content moves up or to the left; in reversed lists, down or to the right.
     float direction = (m_axis == 1) != reverseDirection ? 1.0f : -1.0f;
     position[m_axis] += distance * direction;
-    int across = 1 - m_axis;
-    bool isAtZero = directionSign == (m_axis == 1 ? 1 : -1);  // see directionSign in the header
-    position[across] = isAtZero ? 0 : m_originalPosition[across];
+    int otherAxis = 1 - m_axis;
+    // Prefabs request position 0 on this axis by a directionSign of 1 in vertical and -1 in horizontal lists.
+    bool isAtZero = directionSign == (m_axis == 1 ? 1 : -1);
+    position[otherAxis] = isAtZero ? 0 : m_originalPosition[otherAxis];
     SetContentAnchoredPosition(position);
     // Scroll back if the list would end within the view.
     SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
@@ -130,13 +132,13 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
 }
 void AdvancedScrollRect::RefreshCells() {
     // Iterate over a copy, since the handler may change the list.
-    for (auto& [item, row] : std::map(m_rows)) OnAddChildItem(item, row);
+    for (auto& [item, cell] : std::map(m_cells)) OnAddChildItem(item, cell);
 }
 void AdvancedScrollRect::ClearCells() { SetTotalCount(0); }
 
 Weak<RectTransform> AdvancedScrollRect::GetChildByRealIndex(int item) const {
-    auto row = m_rows.find(item);
-    return row == m_rows.end() ? Weak<RectTransform>() : row->second->GetRect();
+    auto cell = m_cells.find(item);
+    return cell == m_cells.end() ? Weak<RectTransform>() : cell->second->GetRect();
 }
 
 void AdvancedScrollRect::LateUpdate() {
@@ -171,13 +173,13 @@ float AdvancedScrollRect::PaddingBefore() const {
 void AdvancedScrollRect::UpdateItems() {
     float viewLength = Viewport()->Size()[m_axis];
     // The content of an endless list is three times as long as the view. When the view comes near an end of
-    // the content, centre the content around the view again. The rows stay where they are on the screen.
-    if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenAfter()) < viewLength / 2) {
+    // the content, centre the content around the view again. The cells stay where they are on the screen.
+    if (IsEndless() && !m_cells.empty() && std::min(HiddenBefore(), HiddenAfter()) < viewLength / 2) {
         m_contentOffset += HiddenBefore() - viewLength;
         ArrangeWithoutMoving(ItemStartIndex());
     }
-    // Create the rows in the view and remove the others. A new row can be longer or shorter than assumed, so
-    // that fewer or more rows fit into the view. Then repeat this with the measured lengths.
+    // Create the cells in the view and remove the others. A new cell can be longer or shorter than assumed,
+    // so that fewer or more cells fit into the view. Then repeat this with the measured lengths.
     while (true) {
         float from = HiddenBefore() + m_contentOffset - PaddingBefore();
         int first = m_lines.LineAt(from) * m_itemsPerLine,
@@ -186,39 +188,39 @@ void AdvancedScrollRect::UpdateItems() {
             first = std::max(first, 0);
             end = std::clamp(end, 0, m_totalCount);
         }
-        while (!m_rows.empty() && ItemStartIndex() < first) ReturnObject(ItemStartIndex());
-        while (!m_rows.empty() && ItemEndIndex() >= end) ReturnObject(ItemEndIndex());
-        int fixedItem = m_rows.empty() ? first : ItemStartIndex();  // must not move on the screen
+        while (!m_cells.empty() && ItemStartIndex() < first) ReturnObject(ItemStartIndex());
+        while (!m_cells.empty() && ItemEndIndex() >= end) ReturnObject(ItemEndIndex());
+        int fixedItem = m_cells.empty() ? first : ItemStartIndex();  // must not move on the screen
         for (int item = first; item < end; ++item)
-            if (!m_rows.contains(item)) InstantiateNextItem(item);
-        if (!MeasureRows()) return;
+            if (!m_cells.contains(item)) InstantiateNextItem(item);
+        if (!MeasureCells()) return;
         ArrangeWithoutMoving(fixedItem);
     }
 }
 
-AdvancedScrollRect::Row AdvancedScrollRect::AddChild() {
-    auto row = UseChildPool ? m_childPool.Alloc() : Ref<SceneObject>();
-    if (!row) row = Instantiate(*m_template, Content()->Owner().Get());
-    row->GetRect()->SetSizeDelta(m_cellSize);
-    return row;
+AdvancedScrollRect::Cell AdvancedScrollRect::AddChild() {
+    auto cell = UseChildPool ? m_childPool.Alloc() : Ref<SceneObject>();
+    if (!cell) cell = Instantiate(*m_template, Content()->Owner().Get());
+    cell->GetRect()->SetSizeDelta(m_cellSize);
+    return cell;
 }
-void AdvancedScrollRect::DeleteChild(Row row) {
-    row->SetActive(false);
-    if (!UseChildPool || !m_childPool.Free(row.Get())) Destroy(row);
+void AdvancedScrollRect::DeleteChild(Cell cell) {
+    cell->SetActive(false);
+    if (!UseChildPool || !m_childPool.Free(cell.Get())) Destroy(cell);
 }
 
 void AdvancedScrollRect::InstantiateNextItem(int item) {
-    Ref<SceneObject> row = CreateGameObjectHandler().Get();
-    m_rows[item] = row;
-    if (row->Parent() != Content()->Owner()) row->SetParent(Content()->Owner().Get());
-    SetRowPosition(item, *row->GetRect());
-    row->SetActive(true);
-    OnAddChildItem(item, row);
+    Ref<SceneObject> cell = CreateGameObjectHandler().Get();
+    m_cells[item] = cell;
+    if (cell->Parent() != Content()->Owner()) cell->SetParent(Content()->Owner().Get());
+    SetCellPosition(item, *cell->GetRect());
+    cell->SetActive(true);
+    OnAddChildItem(item, cell);
 }
 void AdvancedScrollRect::ReturnObject(int item) {
-    auto row = m_rows.extract(item).mapped();
-    OnDeleteChildItem(item, row);
-    DeleteGameObjectHandler(row);
+    auto cell = m_cells.extract(item).mapped();
+    OnDeleteChildItem(item, cell);
+    DeleteGameObjectHandler(cell);
 }
 
 void AdvancedScrollRect::Arrange() {
@@ -226,82 +228,84 @@ void AdvancedScrollRect::Arrange() {
     float length = lines > 0 ? m_lines.OffsetOf(lines) - m_lines.spacing : 0;
     if (m_layout) length += m_layout->padding.Both(m_axis);
     Content()->SetSize(m_axis, IsEndless() ? 3 * Viewport()->Size()[m_axis] : length);
-    for (auto& [item, row] : m_rows) SetRowPosition(item, *row->GetRect());
+    for (auto& [item, cell] : m_cells) SetCellPosition(item, *cell->GetRect());
 }
 void AdvancedScrollRect::ArrangeWithoutMoving(int item) {
-    auto positionInView = [&] { return Viewport()->ToLocal(m_rows.at(item)->GetRect()->Position())[m_axis]; };
+    auto positionInView = [&] {
+        return Viewport()->ToLocal(m_cells.at(item)->GetRect()->Position())[m_axis];
+    };
     float before = positionInView();
     Arrange();
     Vec2 correction(0);
     correction[m_axis] = before - positionInView();
     Content()->SetAnchoredPosition(Content()->AnchoredPosition() + correction);
-    // Dragging and inertia compare the content's position with these earlier ones, so correct them, too.
-    m_contentStart += correction;
+    // Correct the earlier positions, too: dragging and inertia calculate the movement since then.
+    m_contentAtDragStart += correction;
     m_previousPosition += correction;
 }
 
-void AdvancedScrollRect::SetRowPosition(int item, RectTransform& row) const {
+void AdvancedScrollRect::SetCellPosition(int item, RectTransform& cell) const {
     // Items of endless lists can be negative. For them, % alone would give a negative result.
     int indexInLine = (item % m_itemsPerLine + m_itemsPerLine) % m_itemsPerLine;
     int line = (item - indexInLine) / m_itemsPerLine;
-    int across = 1 - m_axis;
-    float step = m_cellSize[across] + m_contentSpacing[across];
+    int otherAxis = 1 - m_axis;
+    float step = m_cellSize[otherAxis] + m_contentSpacing[otherAxis];
     Vec2 offset;  // from the corner where the content starts; positive towards later items
     offset[m_axis] = PaddingBefore() + m_lines.OffsetOf(line) - m_contentOffset;
-    offset[across] = step * static_cast<float>(indexInLine);
+    offset[otherAxis] = step * static_cast<float>(indexInLine);
     if (m_layout)
-        offset[across] += m_layout->ContentStart(
-            across, step * static_cast<float>(m_itemsPerLine) - m_contentSpacing[across]);
+        offset[otherAxis] += m_layout->ContentStart(
+            otherAxis, step * static_cast<float>(m_itemsPerLine) - m_contentSpacing[otherAxis]);
     Vec2 corner(0, 1);  // upper left
     if (reverseDirection) corner[m_axis] = 1 - corner[m_axis];
-    Vec2 size = row.Size();
-    row.SetAnchorMin(corner);
-    row.SetAnchorMax(corner);
-    row.SetPivot(corner);
-    row.SetSizeDelta(size);
+    Vec2 size = cell.Size();
+    cell.SetAnchorMin(corner);
+    cell.SetAnchorMax(corner);
+    cell.SetPivot(corner);
+    cell.SetSizeDelta(size);
     Vec2 inwards = Vec2(1) - 2.0f * corner;  // from the corner into the content: 1 or -1 for each axis
-    row.SetAnchoredPosition(offset * inwards);
+    cell.SetAnchoredPosition(offset * inwards);
 }
 
-void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {
-    ScrollRect::OnBeginDrag(event);
-    if (event != m_dragger) return;  // Another finger is dragging the list already.
+void AdvancedScrollRect::OnBeginDrag(const PointerRecord& pointer) {
+    ScrollRect::OnBeginDrag(pointer);
+    if (pointer != m_dragger) return;  // another finger is dragging the list already
     m_dragged = {};
-    SetState(ScrollRectMouseStatus::BeginDrag, event);
-    auto pressed = std::find_if(m_rows.begin(), m_rows.end(), [&](auto& itemAndRow) {
-        return RectContainsScreenPoint(*itemAndRow.second->GetRect(), event->pressPosition,
-                                       event->pressCamera.Get());
+    SetState(ScrollRectMouseStatus::BeginDrag, pointer);
+    auto pressed = std::find_if(m_cells.begin(), m_cells.end(), [&](auto& itemAndCell) {
+        return RectContainsScreenPoint(*itemAndCell.second->GetRect(), pointer->pressPosition,
+                                       pointer->pressCamera.Get());
     });
-    if (pressed == m_rows.end()) return;
+    if (pressed == m_cells.end()) return;
     m_dragged = {pressed->first, pressed->second};
-    OnDragItem(m_dragged.item, m_dragged.row);
+    OnDragItem(m_dragged.item, m_dragged.cell);
 }
 
-void AdvancedScrollRect::OnDrag(const PointerRecord& event) {
+void AdvancedScrollRect::OnDrag(const PointerRecord& pointer) {
     using enum ScrollRectMouseStatus;
-    if (event != m_dragger) return;
-    if (RectContainsScreenPoint(*Viewport(), event->position, event->pressCamera.Get())) {
-        if (m_currentMouseState == ExitScrollRect) SetState(ReEnterScrollRect, event);
+    if (pointer != m_dragger) return;
+    if (RectContainsScreenPoint(*Viewport(), pointer->position, pointer->pressCamera.Get())) {
+        if (m_currentMouseState == ExitScrollRect) SetState(ReEnterScrollRect, pointer);
         m_currentMouseState = Draging;  // reported by OnScrollRectDragging, not as a change of the state
-        ScrollRect::OnDrag(event);
-        OnScrollRectDragging(event);
+        ScrollRect::OnDrag(pointer);
+        OnScrollRectDragging(pointer);
     } else if (m_currentMouseState == ExitScrollRect) {
-        OnMouseExitScrollRectAndDragging(event);
+        OnMouseExitScrollRectAndDragging(pointer);
     } else {
-        SetState(ExitScrollRect, event);
+        SetState(ExitScrollRect, pointer);
     }
 }
 
-void AdvancedScrollRect::OnEndDrag(const PointerRecord& event) {
-    if (event != m_dragger) return;
-    ScrollRect::OnEndDrag(event);
-    SetState(ScrollRectMouseStatus::EndDrag, event);
+void AdvancedScrollRect::OnEndDrag(const PointerRecord& pointer) {
+    if (pointer != m_dragger) return;
+    ScrollRect::OnEndDrag(pointer);
+    SetState(ScrollRectMouseStatus::EndDrag, pointer);
     m_dragged = {};
 }
 
-void AdvancedScrollRect::SetState(ScrollRectMouseStatus state, const PointerRecord& event) {
+void AdvancedScrollRect::SetState(ScrollRectMouseStatus state, const PointerRecord& pointer) {
     m_currentMouseState = state;
-    OnMouseStateChanged(state, event);
+    OnMouseStateChanged(state, pointer);
 }
 
 }  // namespace EngineCore

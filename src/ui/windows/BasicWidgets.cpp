@@ -29,8 +29,8 @@ std::string GameImage::Sprite() const {
     return loader ? loader->SpriteName() : "";
 }
 
+// Replaces the earlier handler. The click sound plays before the new one runs.
 void GameButton::AddClickCallBack(const VoidDelegate& handler) {
-    // The click sound plays before the handler runs.
     Listener()->onClick = Bind(this, [this] {
         if (!ClickSound.empty()) EngineCoreEvents::AudioEvents::PlayEffectAudio(ClickSound, {});
     });
@@ -57,12 +57,14 @@ void GameButton::SetEnable(bool enable) {
     Listener()->SetEnabled(enable);
 }
 
+// False turns the button grey, but doesn't disable it.
 void GameButton::SetShowEnable(bool enabled) {
     if (!button) return;
     auto colours = button->GetColours();
     colours.normal = enabled ? defaultColor : colours.disabled;
     button->SetColours(colours);
 }
+// False makes the button grey and not clickable. True undoes this, despite the name.
 void GameButton::SetGrayAndUnClick(bool enabled) {
     SetShowEnable(enabled);
     if (button) button->SetInteractable(enabled);

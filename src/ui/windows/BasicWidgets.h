@@ -16,7 +16,7 @@ void SetGrayMaterial(const Weak<Platform::Graphic>& graphic, bool gray);
 // Base of widgets with a text, such as labels, buttons and input fields.
 class GameTextComponent : public GameUIComponent {
 public:
-    virtual void SetText(const std::string& text);  // not a key: the text isn't localized
+    virtual void SetText(const std::string& text);  // the text itself, not a key of the language table
     void SetText(int64_t number) { SetText(std::to_string(number)); }
     virtual std::string Text() const { return label ? label->GetText() : ""; }
     void SetColor(const Colour& colour);
@@ -53,14 +53,12 @@ public:
     std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none
     void AddClickCallBack(const VoidDelegate& handler) override;         // replaces the earlier handler
 
-    // Three ways to disable a button, each with `false`:
-    // - SetEnable: it ignores taps, but doesn't turn grey. Objects behind it get the taps.
-    // - SetShowEnable: it turns grey, but still calls its handler, which can tell the player why.
-    // - SetGrayAndUnClick: it turns grey and ignores taps.
-    void SetEnable(bool enable);
-    void SetShowEnable(bool enabled);
-    void SetGrayAndUnClick(bool enabled);
-    bool Enable() const { return button && button->IsEnabled(); }  // as set by SetEnable()
+    // Three ways to disable the button, each with `false`:
+    void SetEnable(bool enable);       // doesn't turn grey; objects behind it get the taps
+    void SetShowEnable(bool enabled);  // only turns grey; its handler still runs and can tell the player why
+    void SetGrayAndUnClick(bool enabled);  // turns grey; catches taps, but ignores them
+    // Whether SetEnable() has enabled the button. The other two don't change this.
+    bool Enable() const { return button && button->IsEnabled(); }
 
     void SetGray(bool gray) override { SetGrayMaterial(image, gray); }  // changes only the look
     // Shows or hides a red dot, which tells the player that there is something new. `redName` is the path of

@@ -7,14 +7,14 @@ namespace EngineCore {
 
 class GameCheckBox : public GameTextComponent {
 public:
-    // Adds the listener through which ToGameUIComponent() finds this widget.
+    // Stores this widget in the listener component of its object, where ToGameUIComponent() looks for it.
     GameCheckBox() { Listener(); }
 
     bool Checked() const { return toggle->IsOn(); }
     void SetChecked(bool checked) { toggle->SetOn(checked); }  // calls the change callbacks
-    // After SetActivated(false), taps don't change the state. After SetEnabled(false), they don't call click
-    // handlers either, and the check box has its disabled colour.
+    // False: taps have no effect, and the check box has its disabled colour.
     void SetEnabled(bool enabled) { toggle->SetInteractable(enabled); }
+    // False: taps call the click handlers, but don't change the state.
     void SetActivated(bool active) { toggle->SetEnabled(active); }
     // The callback gets the new state. Adding a callback twice has no effect.
     void AddChangeCallBack(const SafeAction<bool>& callback) { toggle->onChanged += callback; }
@@ -24,7 +24,8 @@ public:
     void RemoveClickCallBack(const VoidDelegate& handler) { Listener()->onClick -= handler; }
 
 protected:
-    bool CanPlayPressEffect() const override { return Checked(); }  // the state before the tap
+    // Only a box that was checked before the press plays its press effect.
+    bool CanPlayPressEffect() const override { return Checked(); }
 
 private:
     Weak<Platform::Toggle> toggle = GetComponent<Platform::Toggle>();

@@ -51,8 +51,8 @@ bool Frame::Visible() const {
 }
 
 void Frame::Show(const Value& param) {
-    // A button ignores taps while requests of its click handler are pending. If the handler opens this
-    // window, the button must not wait for the requests of the window, too.
+    // The click handler of a button in another window may have opened this window. That button ignores taps
+    // until the handler's requests have ended. Requests that this window sends while opening don't count.
     KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
@@ -136,6 +136,8 @@ Weak<Frame> FrameMgr::GetFrame(const std::string& name) const {
     return {};
 }
 
+// A loading window counts as open, unless it was closed while loading. Then m_closing is true, and the window
+// won't open when it has loaded.
 bool FrameMgr::IsOpen(const std::string& name) const {
     auto frame = GetFrame(name);
     return frame && (frame->Root() ? frame->IsOpen() : !frame->IsClosing());
@@ -163,7 +165,8 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
     auto params = request;
     auto& name = params.UIName;
     if (name.find(extension) == name.npos) name += extension;
-    if (std::find(m_open.begin(), m_open.end(), name) == m_open.end()) m_open.push_back(name);
+    if (std::find(m_openNames.begin(), m_openNames.end(), name) == m_openNames.end())
+        m_openNames.push_back(name);
 
     if (Ref<Frame> frame = GetFrame(name).Get()) {
         removeDestoryAction(*frame);
@@ -230,7 +233,7 @@ void FrameMgr::CloseOtherOfSameOrder(const Frame& frame) {
     };
     auto order = orderOf(frame);
     if (!order) return;
-    for (auto& name : std::vector(m_open))
+    for (auto& name : std::vector(m_openNames))
         if (auto other = GetFrame(name); other && other != &frame && orderOf(*other) == order)
             return HideFrameWithParam({name});
 }
@@ -239,7 +242,7 @@ void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
     Ref<Frame> frame = GetFrame(params.UIName).Get();
     if (!frame) return;
     Guid::OnCloseUI(frame);
-    std::erase(m_open, params.UIName);
+    std::erase(m_openNames, params.UIName);
     if (!frame->m_root) {
         frame->m_closing = true;  // prevents it from opening when it has loaded
         frame->m_laterParams.clear();
@@ -263,7 +266,7 @@ void FrameMgr::removeDestoryAction(Frame& frame) {
 void FrameMgr::destoryFrame(Frame& frame) {
     if (frame.IsOpen()) return;  // opened again after the timer had expired, see setClose()
     Ref<Frame> keep(&frame);     // keeps it in memory until the end of this function
-    std::erase(m_open, frame.ResName);
+    std::erase(m_openNames, frame.ResName);
     std::erase_if(mFrames, [&](auto& f) { return f.Raw() == &frame; });
     frame.Dispose();
 }

@@ -50,9 +50,9 @@ private:
     void OnLoadRes(const Platform::Ref<Platform::Object>& asset, SceneObject& uiRoot,
                    const Weak<Platform::Camera>& camera);
     void Show(const Value& param);
-    void Hide();
+    void Hide();  // plays the tweens for hiding; setClose() then makes the window invisible
+    void setClose();
     bool WantsBlur() const { return m_isBlurRequested && IsOpen(); }
-    void setClose();  // hides the window when its tweens for hiding have ended
     void SetReactsToTaps(bool reacts);
     void Dispose();
 
@@ -83,7 +83,7 @@ public:
     bool IsAnyLoading() const;                        // whether any window will open when it has loaded
     static std::vector<std::string> VisibleFrames();  // names, back to front
 
-    // Runs the step at once, then once per frame as long as it returns true.
+    // Runs the step at once, then once per rendered frame as long as it returns true.
     void StartCoroutine(std::function<bool()> step);
 
     Weak<Platform::Camera> UICamera() const { return m_uiCamera; }
@@ -108,7 +108,7 @@ private:
     Weak<SceneObject> m_uiRootObject;
     Weak<Platform::Camera> m_uiCamera;
     std::vector<Platform::Ref<Frame>> mFrames;  // all windows, including loading and hidden ones
-    std::vector<std::string> m_open;            // names of open and loading windows, in the order of opening
+    std::vector<std::string> m_openNames;       // names of open and loading windows, in the order of opening
     bool m_isBlurred = false;                   // the scene behind the windows is blurred
 };
 

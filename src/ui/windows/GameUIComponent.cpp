@@ -56,7 +56,8 @@ void GameUIComponent::InitChild(const Ref<GameUIComponent>& widget) {
         if (tween->style != UITweener::Style::OnPress) continue;
         tween->SetEnabled(false);
         widget->pressEffect = tween;
-        if (!widget->HadPressHandler())
+        // A press handler that the widget's constructor has added replaces the press effect.
+        if (!widget->WasPressHandlerAdded())
             widget->Listener()->onDown = Bind<&GameUIComponent::onPressEffect>(widget.Get());
         break;
     }
@@ -66,7 +67,7 @@ void GameUIComponent::InitChild(const Ref<GameUIComponent>& widget) {
 
 void GameUIComponent::DisposeChild(const Weak<GameUIComponent>& child) {
     std::erase(children, child);
-    if (child->Visible()) child->NotifyHiddenAtOnce();
+    if (child->Visible()) child->SkipTweensAndNotifyHidden();
     child->Dispose();
 }
 
@@ -80,7 +81,7 @@ void GameUIComponent::Dispose() {
     if (m_logic) m_logic->RemoveComponent(*this);
 }
 
-// Widgets store themselves in the `parameter` of their object's listener.
+// Widgets store themselves in the listener of their object.
 Weak<GameUIComponent> KXEGuiExtensions::ToGameUIComponent(const Weak<SceneObject>& object) {
     auto listener = object ? object->Get<EventTriggerListener>() : Weak<EventTriggerListener>();
     return listener ? dynamic_cast<GameUIComponent*>(listener->parameter.Get()) : nullptr;
@@ -150,7 +151,7 @@ void GameUIComponent::NotifyHidden() {
 
 void GameUIComponent::NotifyShown(const Value& param) {
     m_wasOnShowCalled = true;
-    RunHideActions();  // Some are left if SetActive(false) has hidden the widget.
+    RunHideActions();  // SetActive(false) hides the widget without running them.
     // A press effect that was interrupted has left the widget at another scale.
     if (pressEffect) {
         pressEffect->SetEnabled(false);
@@ -159,11 +160,12 @@ void GameUIComponent::NotifyShown(const Value& param) {
     OnShow(param);
 }
 
+// `Parameter` is a public field: the code that shows the widget can set it for OnShow().
 void GameUIComponent::NotifyShownIfVisible() {
     if (Visible() && m_logic && m_logic->IsShown()) NotifyShown(Parameter);
 }
 
-void GameUIComponent::NotifyHiddenAtOnce() {
+void GameUIComponent::SkipTweensAndNotifyHidden() {
     if (!m_object) return;
     if (!isHiding) return NotifyHidden();
     // Skip the rest of the tweens for hiding. setClose() calls NotifyHidden().
@@ -183,7 +185,7 @@ void GameUIComponent::checkPos() {
 void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {
     auto tweens = m_object->GetAll<KXGUI::UITweener>();
     auto longest = std::max_element(tweens.begin(), tweens.end(),
-                                    [](auto& a, auto& b) { return a->RunTime() < b->RunTime(); });
+                                    [](auto& a, auto& b) { return a->TotalTime() < b->TotalTime(); });
     if (onFinish && longest != tweens.end()) (*longest)->AddOnFinished(onFinish);
     for (auto& tween : tweens) tween->ResetAndPlayForward();
 }

@@ -5,8 +5,8 @@
 #include "platform/SceneObject.h"
 #include "platform/Value.h"
 #include "ui/toolkit/Tweens.h"
+#include "ui/windows/Hideable.h"
 #include "ui/windows/TouchCallbacks.h"
-#include "ui/windows/UntilHidden.h"
 
 namespace EngineCore {
 
@@ -27,7 +27,7 @@ using Platform::Vec3;
 //     private:
 //         Weak<GameLabel> m_title = Make<GameLabel>("Panel:title");
 //     };
-class GameUIComponent : public TouchCallbacks, public UntilHidden {
+class GameUIComponent : public TouchCallbacks, public Hideable {
 public:
     GameUIComponent();
 
@@ -109,8 +109,8 @@ private:
     void Dispose();
     void NotifyShown(const Value& param);
     void NotifyShownIfVisible();
-    void NotifyHidden();
-    void NotifyHiddenAtOnce();  // also if the widget is still being hidden, or was hidden already
+    void NotifyHidden();               // runs the actions of AtHide(), then OnHide()
+    void SkipTweensAndNotifyHidden();  // ends the hiding at once if its tweens are still playing
     void SetActiveAndNotify(bool active);
     void setShowEffect();  // shows the widget and plays its tweens
     void setHideEffect();  // plays the tweens; setClose() then hides the widget
@@ -138,16 +138,16 @@ private:
 
 namespace KXEGuiExtensions {
 
-// Returns the widget of an object, or null. Finds only widgets with a pointer handler or a press effect, and
-// rows of containers.
+// Returns the widget of an object, or null. Finds only check boxes, rows of a GameUIContainer, and widgets
+// with a pointer handler or a press effect.
 Weak<GameUIComponent> ToGameUIComponent(const Weak<SceneObject>& object);
 template <class T>
 Weak<T> ToGameUIComponent(const Weak<SceneObject>& object) {
     return dynamic_cast<T*>(ToGameUIComponent(object).Get());
 }
 
-// Finds an object by a path of names with ":" in between. The path starts with the name of the root, or at
-// any depth below the root: then the first match counts, depth first.
+// Finds an object by a path of names with ":" in between. The first name is that of the root or of any object
+// below it. If several objects match, returns the first one, depth first.
 Weak<SceneObject> GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id);
 
 }  // namespace KXEGuiExtensions

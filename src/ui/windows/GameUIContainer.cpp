@@ -13,7 +13,7 @@ GameUIContainer::GameUIContainer() {
     first->SetActive(false);
 }
 
-// ToGameUIComponent() finds the widget of an object through the `parameter` of its listener.
+// ToGameUIComponent() finds the widget of an object through its listener.
 void GameUIContainer::MakeFindable(const Weak<GameUIComponent>& row) {
     KXGUI::EventTriggerListener::Get(row->gameObject())->parameter = row;
 }

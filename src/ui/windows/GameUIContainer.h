@@ -12,8 +12,8 @@ public:
     GameUIContainer();
 
     // Adds or removes rows until there are `count`. New rows get a widget of class T. Since rows are removed
-    // from the front, the caller must fill all rows again. If the list is visible, plays its tweens
-    // for showing.
+    // from the front, the caller must fill all rows again. If the list is visible, it plays its tweens for
+    // showing again, as when it opens.
     template <class T>
     void EnsureSize(int count) {
         while (ChildCount() > std::max(count, 0)) RemoveChildByIndex(0);
@@ -39,12 +39,12 @@ public:
     Weak<SceneObject> GetTemplate() const { return m_template; }
 
 private:
-    static void MakeFindable(const Weak<GameUIComponent>& row);  // by ToGameUIComponent()
+    static void MakeFindable(const Weak<GameUIComponent>& row);  // so that ToGameUIComponent() returns it
 
     static constexpr const char* TEMPLATE = "Template";
 
     Weak<SceneObject> m_template;     // null if the first child has another name
-    bool m_templateVisiable = false;  // whether new rows are active, as the template is in the prefab
+    bool m_templateVisiable = false;  // The template is active in the prefab, so new rows are active, too.
 };
 
 }  // namespace EngineCore

@@ -27,7 +27,7 @@ GameUIEffect::GameUIEffect() {
 void GameUIEffect::OnDispose() { EntityManager::Instance().DestroyEntity(m_effectEntity); }
 
 void GameUIEffect::SetEffectPrefabName(const std::string& name) {
-    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();  // has loaded already
+    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();  // only a callback: doesn't restart the effect
     FreeEffect();
     if (name.empty()) return;
     m_effectEntity = EntityManager::Instance().AllocEntity(EntityType::Effect, name);
@@ -36,12 +36,12 @@ void GameUIEffect::SetEffectPrefabName(const std::string& name) {
     m_effectEntity->Load();
 }
 
-// particleScale only resizes the particles; effectScale also scales the distances between them.
-static void SetUpParticles(const Weak<SceneObject>& effect, float particleScale, const Vec3& effectScale,
+// `scale` only resizes the particles; `realScale` also scales the distances between them.
+static void SetUpParticles(const Weak<SceneObject>& effect, float scale, const Vec3& realScale,
                            int sortingOrder) {
     auto settings = EngineCore::GameObjectUtil::GetOrAddComponent<UIEffectScale>(effect);
-    settings->SetScale(particleScale);
-    settings->SetRealScale(effectScale);
+    settings->SetScale(scale);
+    settings->SetRealScale(realScale);
     settings->SetSortingOrder(sortingOrder);
 }
 void GameUIEffect::FreeEffect() {
@@ -68,7 +68,7 @@ void GameUIEffect::StartEffect() {
     for (auto& tween : effect->GetAllBelow<UITweener>())
         if (tween->style != UITweener::Style::OnHide && tween->style != UITweener::Style::OnPress)
             tween->ResetAndPlayForward();
-    OnPlayEffect();
+    OnPlayEffect();  // a callback of the widget's owner
 }
 void GameUIEffect::HideEffect() {
     if (EffectObject()) m_effectEntity->SetVisible(false);

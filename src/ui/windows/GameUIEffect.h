@@ -8,12 +8,12 @@ namespace QuarinGame {
 // again each time the widget is shown.
 class GameUIEffect : public EngineCore::GameUIComponent {
 public:
-    SafeAction<> OnPlayEffect;  // called each time the effect starts
+    SafeAction<> OnPlayEffect;  // called each time the effect starts; see also SetEffectPrefabName()
 
     GameUIEffect();
 
-    // Loads an effect and plays it. If this effect has loaded already, only calls OnPlayEffect. An empty name
-    // removes the effect.
+    // Loads an effect and plays it. If the same effect has loaded already, it doesn't start again, but
+    // OnPlayEffect is still called. An empty name removes the effect.
     void SetEffectPrefabName(const std::string& name);
     // Whether the effect with this name is set and has loaded.
     bool IsEffectEntityAvaliable(const std::string& name) const {
@@ -24,8 +24,8 @@ public:
     void SetScale(float scale);  // scales each particle, but not the distances between them
     void SetRealScale(const Platform::Vec3& scale);  // scales the whole effect
     void SetRotation(const Platform::Vec3& degrees);
-    // Draws the particles above all canvases with a lower sorting order. If it is below 0, they are instead
-    // drawn with the window's canvas, between the graphics before and after the widget.
+    // Draws the particles above all canvases with a lower sorting order. With an order below 0, they are part
+    // of the window's canvas instead, at the widget's place among the graphics.
     void SetRenderQueue(int sortingOrder);
     // True: the wider the screen, the larger the particles. False: resets them to their original size.
     void SetFitUIScale(bool fit);

@@ -21,7 +21,7 @@ static float Play(const Platform::SceneObject& object, UITweener::Style style, U
     for (auto& tween : tweens) {
         if (tween->style != style || !tween->Owner()->IsActive()) continue;
         tween->ResetAndPlayForward();
-        seconds = std::max(seconds, tween->RunTime());
+        seconds = std::max(seconds, tween->TotalTime());
     }
     return seconds;
 }

@@ -16,6 +16,7 @@ std::string GameTexture::TextureName() const {
     return tex && tex->GetTexture() ? tex->GetTexture()->name : "";
 }
 
+// The image starts full and empties within this time.
 void GameFilledImage::SetFillTime(float seconds) {
     m_FillTime = seconds;
     m_elapsed = 0;
@@ -26,6 +27,7 @@ void GameFilledImage::SetGameStatus(GameStatus status) {
     if (status == GameStatus::PAUSE) m_pause = true;
     if (status == GameStatus::GAMING) m_pause = false;
 }
+// Called in each frame, even while the image isn't visible.
 void GameFilledImage::ForceUpdate() {
     if (!m_isRun || m_pause) return;
     m_elapsed += Platform::Clock::Delta();

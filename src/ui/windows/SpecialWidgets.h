@@ -18,10 +18,10 @@ private:
 };
 
 // An image whose visible part shrinks to nothing within a given time, such as the cool-down of a prop. The
-// logic of its window must set NeedUpdateByFrame.
+// UILogicBase of its window must set NeedUpdateByFrame.
 class GameFilledImage : public GameImage {
 public:
-    void SetFillTime(float seconds);  // starts with the full image; 0: hides all of it at once
+    void SetFillTime(float seconds);  // shows the full image, which then empties; 0: empties it at once
     // PAUSE stops the shrinking, GAMING continues it. Other values have no effect.
     void SetGameStatus(QuarinGame::GameStatus status);
 
@@ -35,7 +35,7 @@ private:
     bool m_pause = false;
 };
 
-// A label with a number that counts to its new value within a second. The logic of its window must set
+// A label with a number that counts to its new value within a second. The UILogicBase of its window must set
 // NeedUpdateByFrame.
 class GameLabelExtend : public GameLabel {
 public:
@@ -46,7 +46,7 @@ protected:
 
 private:
     int m_startNumber = 0, m_endNumber = 0;
-    float m_elapsed = 1;  // in seconds
+    float m_elapsed = 1;  // seconds since the count began; it ends at 1
 };
 
 // A button that opens the web address in its label, without a click sound.

@@ -21,10 +21,11 @@ public:
     // Called when the widget is pressed, not when it is clicked.
     void AddClickCallBackPosition(const VectorDelegate& handler) { Listener()->onClickPosition = handler; }
     void RemoveClickCallBackPosition() { Listener()->onClickPosition = {}; }
+    // Called at each press, since a press selects the widget for keyboard input.
     void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
     void AddPressDownCallBack(const VoidDelegate& handler) {  // also replaces the widget's press effect
         Listener()->onDown = handler;
-        m_hadPressHandler = true;
+        m_wasPressHandlerAdded = true;
     }
     void RemovePressDownCallBack() { Listener()->onDown = {}; }
     void AddPressUpCallBack(const VoidDelegate& handler) { Listener()->onUp = handler; }
@@ -37,7 +38,8 @@ public:
     // Called on each click, and repeatedly while the widget is held.
     void AddLongClickCallBack(const VoidDelegate& handler) { Listener()->onLongClick = handler; }
     void RemoveLongClickCallBack() { Listener()->onLongClick = {}; }
-    // The rest of the current press calls only the handler of AddPressUpCallBack().
+    // Cancels the current press: no click or long press follows. Its release still calls the handler of
+    // AddPressUpCallBack().
     void CancelLongClick() { Listener()->CancelLongCllick(); }
     void AddDragCallBack(const Vector2Delegate& handler) { DragListener()->onDrag += handler; }
     void RemoveDragCallBack() { DragListener()->onDrag = {}; }
@@ -58,12 +60,12 @@ protected:
         return KXGUI::DragEventTriggerListener::Get(m_object);
     }
     // Whether a press handler was ever added. The widget then has no press effect.
-    bool HadPressHandler() const { return m_hadPressHandler; }
+    bool WasPressHandlerAdded() const { return m_wasPressHandlerAdded; }
 
     Weak<SceneObject> m_object;  // set by the constructor of GameUIComponent
 
 private:
-    bool m_hadPressHandler = false;
+    bool m_wasPressHandlerAdded = false;
 };
 
 }  // namespace EngineCore

@@ -46,7 +46,7 @@ WINDOW(UI_GUEST_LOGIN, "login_1");
 WINDOW(UI_CHAPTER, "archives_1");              // case files
 WINDOW(UI_GUID, "Guid");                       // overlay of the tutorial
 WINDOW(UI_GIFTRESULT, "GiftResult");           // props that the player has received
-WINDOW(UI_SIGNIN, "dailyattendance");          // daily attendance
+WINDOW(UI_SIGNIN, "dailyattendance");          // calendar of daily rewards
 WINDOW(UI_GAME_READY, "sence_ready");          // countdown before a search
 WINDOW(UI_COMICS_1, "comics_1");               // intro comic
 WINDOW(UI_COMICS_GUID, "comics_newhand_new");  // comic for new players
@@ -62,7 +62,7 @@ WINDOW(UI_TOOL_TIPS, "ToolTips");  // explains a prop while its icon is pressed
 WINDOW(UI_CLEARING, "sence_clearing");
 WINDOW(UI_LOGIN, "sence_login");
 WINDOW(UI_GM, "GMCmdWindow");
-inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";  // without ".prefab", unlike the others
+inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";  // also one of them, without ".prefab"
 #undef WINDOW
 
 }  // namespace UIDefine

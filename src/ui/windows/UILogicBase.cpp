@@ -22,8 +22,8 @@ UILogicBase::UILogicBase() {
 bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
 
 void UILogicBase::Show(const Value& param) {
-    // Notify each visible widget once. Its OnShow() can show, hide or create other widgets. Those that it
-    // shows or creates are notified at once, by NotifyShownIfVisible(): skip them here.
+    // Call OnShow() once for each visible widget. These calls can also hide, show or create widgets. For
+    // those that they show or create, NotifyShownIfVisible() calls OnShow() at once: skip them here.
     auto visibleWidgets = components;
     std::erase_if(visibleWidgets, [](auto& widget) { return !widget->Visible(); });
     for (auto& widget : visibleWidgets) widget->m_wasOnShowCalled = false;
@@ -33,10 +33,10 @@ void UILogicBase::Show(const Value& param) {
 }
 
 void UILogicBase::Hide() {
-    for (auto& widget : std::vector(components)) widget->NotifyHiddenAtOnce();
-    RunHideActions();
+    for (auto& widget : std::vector(components)) widget->SkipTweensAndNotifyHidden();
+    RunHideActions();  // registered by AtHide() and WhileShown()
     OnHide();
-    HideAction();
+    HideAction();  // a callback that other code can set
 }
 
 void UILogicBase::Dispose() {
@@ -49,6 +49,7 @@ void UILogicBase::Dispose() {
 void UILogicBase::Tick() {
     for (auto& widget : std::vector(components)) {
         widget->ForceUpdate();
+        // Unlike Visible(), CachedVisible() is false while the tweens for hiding play.
         if (widget->CachedVisible()) widget->OnUpdate();
     }
     Update();
@@ -71,8 +72,9 @@ void UILogicBase::SetCloseBtnID(const std::string& ids) {
 }
 void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame->ResName); }
 
-UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make, MakeParameter sample)
-    : PrefabName(asset), make(make), sample(sample) {
+UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make,
+                                                 MakeParameter makeSampleParameter)
+    : PrefabName(asset), make(make), makeSampleParameter(makeSampleParameter) {
     bool isFirst = UILogicMapper::m_uilogicTypeDict.emplace(PrefabName, *this).second;
     ASSERT(isFirst);  // A window can have only one logic class.
 }

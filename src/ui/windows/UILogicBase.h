@@ -25,7 +25,7 @@ namespace EngineCore {
 //             m_collect->AddClickCallBack(Bind<&MailUILogic::Collect>(this));
 //         }
 //         void OnShow(const Value& param) override {
-//             // Refreshes after each change of the mails until the window is hidden.
+//             // Inherited from Hideable. Removes the handler when the window is hidden.
 //             WhileShown(MailEvents::OnMailListChanged, Bind<&MailUILogic::Refresh>(this));
 //             Refresh();
 //         }
@@ -35,14 +35,14 @@ namespace EngineCore {
 //     REGISTER_WINDOW(MailUILogic, "UI_mail_1.prefab")
 //
 // There is no need to remove handlers from widgets when the window closes.
-class UILogicBase : public Platform::Object, public UntilHidden {
+class UILogicBase : public Platform::Object, public Hideable {
 public:
     UILogicBase();
 
     Weak<Frame> GetFrame() const { return m_frame; }  // the window; null until OnInit() has returned
     bool IsShown() const;                             // false while the window closes
     Weak<SceneObject> Root() const { return m_rootComponent->gameObject(); }
-    Weak<Platform::RectTransform> Transform() const { return m_rootComponent->Widget(); }
+    Weak<Platform::RectTransform> Transform() const { return Root()->GetRect(); }
     Weak<Platform::Canvas> Canvas() const { return Root()->Get<Platform::Canvas>(); }
 
     // Creates a widget for the object at a path below the window's root, see GameUIComponent.
@@ -102,12 +102,12 @@ struct UILogicHandlerAttribute {
     using Maker = Platform::Ref<UILogicBase> (*)();
     using MakeParameter = Value (*)();
 
-    UILogicHandlerAttribute(const char* asset, Maker make, MakeParameter sample = nullptr);
+    UILogicHandlerAttribute(const char* asset, Maker make, MakeParameter makeSampleParameter = nullptr);
 
     std::string PrefabName;
     Maker make;
     // Creates an example of the parameter that OnShow() needs, for tests. Null if it needs none.
-    MakeParameter sample;
+    MakeParameter makeSampleParameter;
 };
 
 // Finds the logic class of a window.

@@ -14,6 +14,9 @@ struct EntityManagerTest : testing::Test {
     Stage stage;
     EntityManager& manager = EntityManager::Instance();
 
+    // Destroys entities as the game does when a scene ends. The manager itself can still be used.
+    void EndScene() { manager.ReleaseEntityManager(); }
+
     EntityManagerTest() {
         stage.Serve("glow.prefab", SceneObject::CreateTemplate("glow", /*hasRect=*/false));
     }
@@ -42,7 +45,7 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     manager.FreeEntity(effect);
     // The freed effect must survive the window that showed it, and the end of the scene.
     DestroyNow(window);
-    manager.ReleaseEntityManager();
+    EndScene();
 
     Scenes::Add("street", {});
     Scenes::SetActive("street");
@@ -88,7 +91,7 @@ TEST_F(EntityManagerTest, FreeingALoadingEntityDestroysItAndCancelsTheLoad) {
 
 TEST_F(EntityManagerTest, DestroysOnlyEntitiesWithAutoLifeCycleWhenASceneEnds) {
     auto manual = LoadEffect(EntityLifecycle::MANUAL), automatic = LoadEffect(EntityLifecycle::AUTO);
-    manager.ReleaseEntityManager();
+    EndScene();
     EXPECT_TRUE(manual);
     EXPECT_FALSE(automatic);
     EXPECT_EQ(stage.assetsInUse, 1);

@@ -71,7 +71,7 @@ TEST_F(AudioModuleTest, RemovesEffectsWhenTheirClipEnds) {
     EXPECT_EQ(clipsInUse, 0);
 }
 
-// A fade takes 1 s. The volume of music is 0.8.
+// A fade takes 1 s. The volume of music is 0.8, that of effects 1.
 TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     auto music = PlayMusic();
     ASSERT_TRUE(music);
@@ -118,7 +118,7 @@ TEST_F(AudioModuleTest, RemovesMusicAfterItsFadeEvenIfAllAudioIsRestarted) {
     EXPECT_FALSE(music) << "the source must be removed, or it would play together with the next music";
 }
 
-TEST_F(AudioModuleTest, PlaysOnlyAudioFilesOfEnabledTypesOnActiveObjects) {
+TEST_F(AudioModuleTest, IgnoresInvalidAndDisabledSounds) {
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("", {}));
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("door", {})) << "a name without .wav must be ignored";
     EngineDelegateCore::EnableAudio = false;  // the setting for effects
@@ -128,7 +128,7 @@ TEST_F(AudioModuleTest, PlaysOnlyAudioFilesOfEnabledTypesOnActiveObjects) {
     EXPECT_FALSE(PlayMusic());
     EngineDelegateCore::EnableAudio = EngineDelegateCore::EnableSound = true;
     root->SetActive(false);
-    EXPECT_FALSE(AudioEvents::PlayEffectAudio("door.wav", {}));
+    EXPECT_FALSE(AudioEvents::PlayEffectAudio("door.wav", {})) << "an inactive object must not play";
 }
 
 TEST_F(AudioModuleTest, SlowlyLoadedClipsDontPlayOnStoppedSources) {
@@ -139,10 +139,11 @@ TEST_F(AudioModuleTest, SlowlyLoadedClipsDontPlayOnStoppedSources) {
     auto playing = AudioEvents::PlayEffectAudio("steps.wav", {});
     DestroyNow(destroyed);
     for (auto& finishLoading : pendingLoads) finishLoading();
-    EXPECT_EQ(clipsInUse, 2) << "the clip of the destroyed source must be released";
+    EXPECT_EQ(clipsInUse, 2) << "only the clip of the destroyed source must be released";
     EXPECT_FALSE(stopped->IsPlaying());
     EXPECT_TRUE(playing->IsPlaying());
-    for (int i = 0; i < 3; ++i) Tick(1.5);  // until the clips have ended
+    // Each source is removed after the length of its clip, 2.5 s, even if it never plays.
+    for (int i = 0; i < 3; ++i) Tick(1.5);
     EXPECT_EQ(clipsInUse, 0);
     EXPECT_EQ(root->GetAll<AudioSource>().size(), 0u);
 }

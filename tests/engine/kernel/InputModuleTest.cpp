@@ -44,6 +44,8 @@ TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
         pairs[i].to += Bind([&received, i](const Gesture& gesture) {
             received.push_back({i, gesture.deltaPinch});
         });
+    // Calls the recogniser's callbacks directly. It recognises no real touches yet, since the module is
+    // disabled.
     for (int i = 0; i < pairCount; ++i) {
         Gesture gesture;
         gesture.deltaPinch = static_cast<float>(i);
@@ -53,7 +55,7 @@ TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
     for (int i = 0; i < pairCount; ++i) EXPECT_EQ(received[i], std::pair(i, static_cast<float>(i)));
 }
 
-TEST_F(InputModuleTest, ForwardsGesturesOfTheMainCameraWhileEnabled) {
+TEST_F(InputModuleTest, RecognisesTouchesOnlyWhileEnabled) {
     int taps = 0;
     InputEvent::OnOneFingerTouchup += Bind([&] { ++taps; });
     module->Start();
@@ -70,7 +72,7 @@ TEST_F(InputModuleTest, ForwardsGesturesOfTheMainCameraWhileEnabled) {
     PointerScene::Tap(0, 0);
     EXPECT_EQ(taps, 1);
 
-    // The next scene has another camera.
+    // The recogniser uses the main camera to find the touched object. The next scene has another one.
     module->SetEnable(false);
     DestroyNow(firstCamera->Owner().Get());
     auto secondCamera = createMainCamera("second");

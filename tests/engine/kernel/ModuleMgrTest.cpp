@@ -59,9 +59,9 @@ TEST(ModuleMgr, StartsAndUpdatesModulesInOrderEvenIfOneThrows) {
     modules.LateUpdate();
     EXPECT_EQ(updates, "abcabcdabcd");
 
-    auto sameId = Make<TestModule>('e');
-    modules.AddModule(gameModuleId, sameId);
-    EXPECT_TRUE(sameId->IsModuleStarted());
+    auto duplicate = Make<TestModule>('e');
+    modules.AddModule(gameModuleId, duplicate);
+    EXPECT_TRUE(duplicate->IsModuleStarted()) << "must be started even though its id is taken";
     EXPECT_EQ(modules.GetModule<TestModule>(gameModuleId)->name, 'd')
         << "the first module with this id must stay";
     EXPECT_FALSE(modules.GetModule<TestModule>(unusedId));

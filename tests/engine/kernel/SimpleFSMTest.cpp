@@ -9,8 +9,7 @@ using namespace EngineCore;
 
 namespace {
 
-std::string calls;                    // the calls of all states, in order
-constexpr int nextThatBreaksEnd = 3;  // EndState() throws if this state is next.
+std::string calls;  // the calls of all states, in order
 
 struct TestState : SimpleFSMStateBase {
     void BeginState(int state) override {
@@ -19,8 +18,9 @@ struct TestState : SimpleFSMStateBase {
     void Tick(float) override { calls += "tick; "; }
     void EndState(int next) override {
         calls += "end for " + std::to_string(next) + "; ";
-        if (next == nextThatBreaksEnd) throw std::runtime_error("can't end");
+        if (endThrows) throw std::runtime_error("can't end");
     }
+    bool endThrows = false;
 };
 
 TEST(SimpleFSM, EndsTheStateBeforeTheNextOneBegins) {
@@ -44,12 +44,14 @@ TEST(SimpleFSM, EndsTheStateBeforeTheNextOneBegins) {
 
 TEST(SimpleFSM, SwitchesEvenIfEndStateThrows) {
     SimpleFSM machine;
-    machine.AddState(1, Make<TestState>());
-    machine.AddState(nextThatBreaksEnd, Make<TestState>());
+    auto broken = Make<TestState>();
+    broken->endThrows = true;
+    machine.AddState(1, broken);
+    machine.AddState(2, Make<TestState>());
     machine.GotoState(1);
     ExpectErrorLine("can't end");
-    EXPECT_TRUE(machine.GotoState(nextThatBreaksEnd));
-    EXPECT_EQ(machine.CurrentState()->StateFlag, nextThatBreaksEnd);
+    EXPECT_TRUE(machine.GotoState(2));
+    EXPECT_EQ(machine.CurrentState()->StateFlag, 2);
 }
 
 }  // namespace

@@ -71,8 +71,7 @@ TEST_F(TimeModuleTest, RepeatsUntilTheDurationOrTheReceiverEnds) {
     int finished = 0;
     auto other = Make<Receiver>();
     time->SetTimeout(Bind<&Receiver::OnTimer>(other.Get()), 3.5f);
-    // The duration counts only the updates in which the timer fires.
-    time->SetTimeInterval(Bind<&Receiver::OnTimer>(receiver.Get()), 1, /*duration=*/2.0f)
+    time->SetTimeInterval(Bind<&Receiver::OnTimer>(receiver.Get()), 1, /*duration=*/2, /*canPause=*/true)
         ->OnComplete(Bind([&] {
             ++finished;
             time->RemoveTimeaction(Bind<&Receiver::OnTimer>(other.Get()));
@@ -95,10 +94,10 @@ TEST_F(TimeModuleTest, RepeatsForeverWithoutADuration) {
     EXPECT_EQ(receiver->calls, 200);
 }
 
-// After a pause, as while the window is minimised, the next frame is as long as the pause.
-TEST_F(TimeModuleTest, NewTimersIgnoreThePauseBeforeThem) {
-    auto setBeforePause = Make<Receiver>();
-    time->SetTimeout(Bind<&Receiver::OnTimer>(setBeforePause.Get()), 20);
+// While the window is minimised, no frames run. The next frame is as long as this gap.
+TEST_F(TimeModuleTest, NewTimersIgnoreTheGapBeforeThem) {
+    auto setBeforeGap = Make<Receiver>();
+    time->SetTimeout(Bind<&Receiver::OnTimer>(setBeforeGap.Get()), 20);
     // Like Tick(3600), but sets a timer between the start of the frame and the update.
     Clock::Advance(3600);
     FrameLoop::RunFrame();
@@ -106,7 +105,7 @@ TEST_F(TimeModuleTest, NewTimersIgnoreThePauseBeforeThem) {
     time->Update();
     Tick(19);
     Tick(0);  // calls back if a timer has run out
-    EXPECT_EQ(setBeforePause->calls, 1);
+    EXPECT_EQ(setBeforeGap->calls, 1);
     EXPECT_EQ(receiver->calls, 0);
     Tick(1.1);
     Tick(0);

@@ -78,17 +78,18 @@ TEST_F(AssetInfoTest, KeepsThirtyInstancesUntilThePoolIsTrimmed) {
     EXPECT_TRUE(std::none_of(instances.begin(), instances.end(), [](auto& asset) { return bool(asset); }));
 }
 
+// Any asset whose name contains ".exr" is a light map, even a scene object.
 TEST(AssetInfo, LightMapsAreShared) {
-    auto light = SceneObject::CreateTemplate("light", /*hasRect=*/false);
-    AssetInfo info("Lightmap-0.exr", light);
-    EXPECT_EQ(info.GetAsset(), light);
-    info.ReleaseAssetReference(light);
+    auto lightMap = SceneObject::CreateTemplate("light map", /*hasRect=*/false);
+    AssetInfo info("Lightmap-0.exr", lightMap);
+    EXPECT_EQ(info.GetAsset(), lightMap);
+    info.ReleaseAssetReference(lightMap);
     FrameLoop::RunFrame();
-    EXPECT_TRUE(light) << "the last user must not destroy the shared object";
+    EXPECT_TRUE(lightMap) << "the last user must not destroy the shared object";
 }
 
 TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
-    // ResConfig has the settings of a prefab. If the prefab is inactive, they are on a descendant.
+    // ResConfig has the settings of a prefab. Inactive prefabs can have it on a descendant.
     auto makeWindow = [](bool isActive, bool releaseOnLevelLoaded) {
         auto prefab = SceneObject::CreateTemplate("window", /*hasRect=*/false);
         auto panel = SceneObject::CreateTemplate("panel", /*hasRect=*/false);

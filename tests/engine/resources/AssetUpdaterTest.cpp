@@ -21,7 +21,7 @@ const std::string packagedText = "words";  // the content of all text assets tha
 struct AssetUpdaterTest : testing::Test {
     AssetUpdaterTest() {
         SysConf::GAME_RES_URL = server.Address();
-        ResourceEvent::OnHaveUpdateAssets += Bind([this](int count) { filesToDownload.push_back(count); });
+        ResourceEvent::OnHaveUpdateAssets += Bind([this](int count) { downloadCounts.push_back(count); });
         ResourceEvent::AssetsServerError +=
             Bind([this](const std::string& message) { errors.push_back(message); });
     }
@@ -33,8 +33,9 @@ struct AssetUpdaterTest : testing::Test {
         auto bytes = Zip({{"contents.json", R"({ ")" + asset + R"(": { "kind": "text", "file": "text" } })"},
                           {"text", text}});
         auto size = static_cast<int32_t>(bytes.size());
-        serverMap.ReplaceBundleInfoMapItem({bundle, file, size, Md5Hex(bytes)},
-                                           {{}, {{bundle, size, /*CanForceRelease=*/false, {asset}, {}}}});
+        serverMap.ReplaceBundleInfoMapItem(
+            {bundle, file, size, Md5Hex(bytes)},
+            {/*Files=*/{}, /*Bundles=*/{{bundle, size, /*CanForceRelease=*/false, {asset}, {}}}});
         serverFiles[file] = bytes;
         PublishMap();
     }
@@ -81,7 +82,7 @@ struct AssetUpdaterTest : testing::Test {
     }};
     BundleInfoMap serverMap;
     TestBundles bundles;
-    std::vector<int> filesToDownload;  // result of each check for an update
+    std::vector<int> downloadCounts;  // the number of files to download, for each check for an update
     std::vector<std::string> errors;
     int finishedUpdates = 0, remainingFiles = -1;
 };
@@ -94,12 +95,12 @@ TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
     Offer("desk", "new text");
     Offer("rug", "soft");    // The asset rug.txt moves to this bundle.
     constexpr int lamp = 1;  // The server has the same version of this bundle.
-    serverMap.Items.push_back(bundles.map.Items[lamp]);
-    serverMap.Bundles.push_back(bundles.map.Bundles[lamp]);
+    serverMap.Files.push_back(bundles.map.Files[lamp]);
+    serverMap.Bundles.push_back(bundles.map.Bundles[lamp]);  // describes the contents of the file
     PublishMap();
 
     CheckForUpdate();
-    EXPECT_THAT(filesToDownload, ElementsAre(2));
+    EXPECT_THAT(downloadCounts, ElementsAre(2));
     EXPECT_EQ(bundles.module->UpdateInfo().TotalAssetSize,
               serverFiles["desk.2"].size() + serverFiles["rug.2"].size());
     Download();
@@ -113,7 +114,7 @@ TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
     EXPECT_EQ(ReadText("rug.txt"), "soft");
     EXPECT_FALSE(bundles.module->Knows("old.txt")) << "the server no longer has this bundle";
     CheckForUpdate();
-    EXPECT_THAT(filesToDownload, ElementsAre(2, 0));
+    EXPECT_THAT(downloadCounts, ElementsAre(2, 0));
     EXPECT_THAT(errors, ElementsAre());
 }
 
@@ -146,7 +147,7 @@ TEST_F(AssetUpdaterTest, DeletesDownloadsIfThereIsNoResourceServer) {
     EXPECT_EQ(ReadText("desk.txt"), packagedText);
     EXPECT_THAT(Folders::Persistent().Files(), ElementsAre());
     ResourceEvent::CheckUpdate();
-    EXPECT_THAT(filesToDownload, ElementsAre(1, 0));
+    EXPECT_THAT(downloadCounts, ElementsAre(1, 0));
 }
 
 TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
@@ -160,7 +161,7 @@ TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
     EXPECT_EQ(ReadText("desk.txt"), packagedText) << "only a complete update may remove bundles";
     CheckForUpdate();
     Download();
-    EXPECT_THAT(filesToDownload, ElementsAre(6, 2));
+    EXPECT_THAT(downloadCounts, ElementsAre(6, 2));
     EXPECT_EQ(finishedUpdates, 1);
     RestartClient();
     EXPECT_EQ(ReadText("f.txt"), "f");
@@ -182,7 +183,7 @@ TEST_F(AssetUpdaterTest, SkipsFilesThatDontMatchTheMap) {
     EXPECT_EQ(ReadText("desk.txt"), packagedText);
     EXPECT_EQ(ReadText("tea.txt"), "new text");
     CheckForUpdate();
-    EXPECT_THAT(filesToDownload, ElementsAre(4, 3));
+    EXPECT_THAT(downloadCounts, ElementsAre(4, 3));
 }
 
 TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
@@ -191,12 +192,12 @@ TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
     Offer("tea", "leaves");
     using namespace std::string_literals;
     for (auto& name : {""s, "."s, ".."s, "../desk.1"s, "a\\b"s, "a\0b"s}) {
-        serverMap.Items.push_back({"bundle" + name, name, 3, Md5Hex("bad")});
+        serverMap.Files.push_back({"bundle" + name, name, 3, Md5Hex("bad")});
         ExpectErrorLine("invalid file name or size: \"" + name + "\"");
     }
     PublishMap();
     CheckForUpdate();
-    EXPECT_THAT(filesToDownload, ElementsAre(1)) << "only the file of the bundle \"tea\"";
+    EXPECT_THAT(downloadCounts, ElementsAre(1)) << "only the file of the bundle \"tea\"";
 }
 
 TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
@@ -214,7 +215,7 @@ TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
         CheckForUpdate();
         EXPECT_THAT(errors, ElementsAre(message));
     }
-    EXPECT_THAT(filesToDownload, ElementsAre());
+    EXPECT_THAT(downloadCounts, ElementsAre());
 }
 
 // In each case the client starts with the packaged files, and the next update repairs the downloads.
@@ -225,7 +226,7 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
     auto download = DownloadedName("desk.2");
     auto& folder = Folders::Persistent();
     auto deleteBundle = [&] { folder.Delete(download); };
-    auto emptyMap = [&] { folder.Write(SysConf::BUNDLEMAP_FILE, ""); };
+    auto clearMap = [&] { folder.Write(SysConf::BUNDLEMAP_FILE, ""); };
     auto damageBundle = [&] {
         folder.Write(download, "damaged");
         ExpectErrorLine(download);
@@ -237,7 +238,7 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
         bundles.Add("tea", {"tea.txt"});
         bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
     };
-    const std::function<void()> cases[]{deleteBundle, emptyMap, damageBundle, installNewClientVersion};
+    const std::function<void()> cases[]{deleteBundle, clearMap, damageBundle, installNewClientVersion};
     for (auto& breakDownloads : cases) {
         CheckForUpdate();
         Download();
@@ -247,8 +248,8 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
         RestartClient();
         EXPECT_EQ(ReadText("desk.txt"), packagedText);
     }
-    EXPECT_THAT(filesToDownload, ElementsAre(1, 1, 0, 1))
-        << "after emptyMap, the existing file must be used instead of a download";
+    EXPECT_THAT(downloadCounts, ElementsAre(1, 1, 0, 1))
+        << "after clearMap, the existing file must be used instead of a download";
 }
 
 TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
@@ -278,7 +279,7 @@ TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
     serverFiles.erase("desk.2");
     CheckForUpdate();
     Download();
-    EXPECT_THAT(filesToDownload, ElementsAre(1, 0, 1));
+    EXPECT_THAT(downloadCounts, ElementsAre(1, 0, 1));
     RestartClient();
     EXPECT_EQ(ReadText("desk.txt"), "new text");
     EXPECT_EQ(ReadText("door.txt"), "new text");
@@ -300,14 +301,15 @@ TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
     auto formerMap = serverFiles[SysConf::BUNDLEMAP_FILE_SERVER];
     CheckForUpdate();
     Download();
-    for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
+    for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);  // makes a new map
     CheckForUpdate();
     DownloadOnlyFourFiles();
     RestartClient();
+    // The client now uses files of both maps. It can't start with this mixture, but each map may be intact.
     ExpectErrorLine("no bundle holds f.txt");
     bundles.module->RestartOrQuit("no bundle holds f.txt");
-    RestartClient();
-    // The former map must be accepted again. Its file still exists, so there is nothing to download.
+    RestartClient();  // with the packaged files
+    // The client must accept the former map again. Its file still exists, so there is nothing to download.
     serverFiles[SysConf::BUNDLEMAP_FILE_SERVER] = formerMap;
     CheckForUpdate();
     RestartClient();
@@ -333,7 +335,7 @@ TEST_F(AssetUpdaterTest, ADamagedFileDoesNotRejectItsMap) {
     EXPECT_EQ(ReadText("desk.txt"), packagedText);
     CheckForUpdate();
     Download();
-    EXPECT_THAT(filesToDownload, ElementsAre(2, 1));
+    EXPECT_THAT(downloadCounts, ElementsAre(2, 1));
     RestartClient();
     EXPECT_EQ(ReadText("desk.txt"), "new text");
     EXPECT_EQ(ReadText("lamp.txt"), "light");

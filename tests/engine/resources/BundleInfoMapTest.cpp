@@ -8,14 +8,15 @@ using namespace EngineCore;
 
 namespace {
 
-// In these tests, an element of Items is {Name, FinalName, Size, MD5}, and an element of Bundles is {Name,
-// Size, CanForceRelease, Assets, Dependencies}.
+// A bundle is a file with assets. In a map, an element of Files describes that file: {Name of the bundle,
+// FinalName of the file, Size, MD5}. An element of Bundles describes the contents: {Name, Size,
+// CanForceRelease, Assets, Dependencies}.
 
 constexpr auto ignoreErrors = [](const std::string&) {};
 
 TEST(BundleInfoMap, WritesTheExactFormat) {
     BundleInfoMap map;
-    map.Items = {{/*Name=*/"a", /*FinalName=*/"b", /*Size=*/12, /*MD5=*/"ff"}};
+    map.Files = {{/*Name=*/"a", /*FinalName=*/"b", /*Size=*/12, /*MD5=*/"ff"}};
     map.Bundles = {{"a", /*Size=*/12, /*CanForceRelease=*/true, /*Assets=*/{"x.png"}, /*Dependencies=*/{}}};
     using namespace std::string_literals;
     // Numbers have 4 bytes. Lists start with the number of their elements, and texts with their length.
@@ -32,7 +33,7 @@ TEST(BundleInfoMap, WritesTheExactFormat) {
 
 TEST(BundleInfoMap, IsUnchangedAfterWritingAndReading) {
     BundleInfoMap map;
-    map.Items = {{"desk", "desk.1", 7, "aa"}, {"lamp", "lamp.1", 8, "bb"}};
+    map.Files = {{"desk", "desk.1", 7, "aa"}, {"lamp", "lamp.1", 8, "bb"}};
     std::string longName(300, 'd');  // The length of a text takes a second byte from 128 on.
     map.Bundles = {{"desk", 7, false, {longName, ""}, {"lamp", "rug"}}, {"lamp", 8, true, {}, {}}};
     BundlemapParser parser;
@@ -46,7 +47,7 @@ TEST(BundleInfoMap, IsUnchangedAfterWritingAndReading) {
 TEST(BundleInfoMap, ReportsAndSkipsBrokenLines) {
     BundlemapParser parser;
     std::vector<std::string> errors;
-    auto emptyBlock = BundleInfoMap().ToString();  // Read() fails without a binary block.
+    auto emptyBlockLine = BundleInfoMap().ToString();  // Read() fails without a binary block.
     // The second line for the desk is skipped without an error.
     EXPECT_TRUE(
         parser.Read("desk:desk.1:12:ff\r\n\r\n"
@@ -55,12 +56,12 @@ TEST(BundleInfoMap, ReportsAndSkipsBrokenLines) {
                     "lamp:lamp.1:NoNumber:ff\n"
                     "&\n"
                     "rug:rug.1:1:ee\n" +
-                        emptyBlock,
+                        emptyBlockLine,
                     [&](auto& error) { errors.push_back(error); }));
-    auto& items = parser.bundlemap.Items;
-    ASSERT_EQ(items.size(), 2u);
-    EXPECT_EQ(items[0].FinalName, "desk.1");
-    EXPECT_EQ(items[1].Name, "rug");
+    auto& files = parser.bundlemap.Files;
+    ASSERT_EQ(files.size(), 2u);
+    EXPECT_EQ(files[0].FinalName, "desk.1");
+    EXPECT_EQ(files[1].Name, "rug");
     EXPECT_EQ(errors,
               (std::vector<std::string>{"a broken line: three:fields:12",
                                         "a broken line: lamp:lamp.1:NoNumber:ff", "a broken line: &"}));

@@ -13,6 +13,8 @@ namespace {
 
 constexpr int32_t megabyte = 1 << 20;
 
+// Three functions release unused bundles: CollectIfDue() only if the cache is over its budget, TryGC() at
+// least one in any case, and ForceGC() all. The first two do nothing for 5 s after a collection.
 struct KXEAssetBundleCacheTest : testing::Test {
     KXEAssetBundleCacheTest() {
         Clock::UseManualTime(0);
@@ -29,7 +31,7 @@ struct KXEAssetBundleCacheTest : testing::Test {
         bundle.AddAsset(name + ".txt", Platform::Make<Platform::TextAsset>());
         return bundle;
     }
-    // Takes an asset of the bundle into use. It is never released.
+    // Takes an asset of the bundle into use. The test never gives it back.
     static void Use(BundleInfoResource& bundle) { bundle.assetList[0]->GetAsset(); }
 
     ResBundleList bundles;
@@ -90,7 +92,7 @@ TEST_F(KXEAssetBundleCacheTest, CountsDecodedTextures) {
 
 TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetOnlyClosesUnusedFiles) {
     Add("unused");
-    Add("prioritised").releasePriority = ReleasePriority::SaveBundle;
+    Add("prioritised").releasePriority = ReleasePriority::SaveBundle;  // keeps the file open
     Add("dependency");
     Clock::Advance(14);
     Add("dependent", {"dependency"});
@@ -108,8 +110,8 @@ TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetOnlyClosesUnusedFiles) {
 TEST_F(KXEAssetBundleCacheTest, ReleasesByPriorityWhenASceneEnds) {
     // 14 MB: the end of a scene shrinks the cache to less than 80 % of its budget of 16 MB.
     for (int i = 0; i < 14; ++i) Add("bundle" + std::to_string(i));
-    cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;
-    constexpr auto lowerThanDefault = ReleasePriority(-1);
+    cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;  // keeps the bundle
+    constexpr auto lowerThanDefault = ReleasePriority(-1);  // lower priorities are released first
     cache.Find("bundle9")->releasePriority = lowerThanDefault;
     cache.Find("bundle13")->IsSceneBundle = true;
     Use(*cache.Find("bundle1"));  // doesn't keep the bundle when a scene ends
@@ -146,7 +148,7 @@ TEST_F(KXEAssetBundleCacheTest, DumpsItsContentsAndAppliesItsSettings) {
     Clock::Advance(16);
     auto lines = cache.DumpCacheInfo();
     ASSERT_EQ(lines.size(), 5u);
-    EXPECT_EQ(lines[0], "5.24 MB in 4 bundles, 3 releasable");
+    EXPECT_EQ(lines[0], "5.24 MB in 4 bundles, 3 releasable");  // 5 * 2^20 bytes in decimal megabytes
     EXPECT_EQ(lines[1], "large: 2097152 bytes, 1 assets, file open, releasable");
     EXPECT_EQ(lines[4], "used: 1048576 bytes, 1 assets, file open");
     cache.CollectIfDue();

@@ -15,7 +15,8 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// The spelling of the field AutoDestory is fixed by the prefabs.
+// ResConfig is a component of effects. It reports the end of their life time, and can load a material for
+// their particles. The spelling of its field AutoDestory is fixed by the prefabs.
 TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
     Clock::UseManualTime(0);
     FrameLoop::RunFrame();  // The time before this frame doesn't count.
@@ -63,7 +64,7 @@ TEST(ResConfig, IsInactiveUntilItsParticleMaterialHasLoaded) {
 
     auto prefab = SceneObject::CreateTemplate("spark", /*hasRect=*/false);
     prefab->Add<ParticleSystem>();
-    prefab->Add<ResConfig>()->ParticleMaterialName = "glow.prefab";
+    prefab->Add<ResConfig>()->ParticleMaterialName = "glow.prefab";  // the prefab that has the material
     auto spark = Instantiate(*prefab);
     EXPECT_EQ(requestedAsset, "glow.prefab");
     EXPECT_FALSE(spark->IsActiveSelf());

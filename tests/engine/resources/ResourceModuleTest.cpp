@@ -36,9 +36,11 @@ constexpr double longUnused = 20;
 constexpr int32_t moreThanTheCacheSize = 20 << 20;  // in bytes; TestBundles sets the cache size to 16 MB
 
 struct ResourceModuleTest : testing::Test {
-    // A bundle is a file with assets: "desk.1" is the file of the bundle "desk". Frame() waits for the worker
-    // threads, then updates the module. A request takes up to five frames, since the dependencies, the file
-    // and its assets are loaded one after the other.
+    // A bundle is a file with assets: "desk.1" is the file of the bundle "desk". Assets without an extension
+    // are scenes: "Attic.bundle" is the bundle with the scene "Attic".
+    //
+    // Frame() waits for the worker threads, then updates the module. A request takes up to five frames, since
+    // the dependencies, the file and its assets are loaded one after the other.
     TestBundles bundles;
     Ref<Requester> requester = Make<Requester>();
 
@@ -110,11 +112,11 @@ TEST_F(ResourceModuleTest, LoadsBundlesByPriority) {
     };
     for (auto name : {"lamp.txt", "rug.txt", "tea.txt", "door.txt"}) requester->Request(name);
     bundles.module->Update();
-    requester->Request("door.txt", LoadPriority::MostPrior);
+    requester->Request("door.txt", LoadPriority::MostPrior);  // the same asset again, now urgently
     // The lamp and the rug are being read. The rug stays blocked, so the others are read one at a time: the
     // urgent door and its hinge must come before the tea.
     finishReads({"lamp.1"}, /*expectedResults=*/1);
-    finishReads({"tea.1", "hinge.1", "door.1"}, /*expectedResults=*/2);
+    finishReads({"tea.1", "hinge.1", "door.1"}, /*expectedResults=*/3);
     EXPECT_EQ(requester->names, (Names{"no lamp.txt", "no door.txt", "no door.txt"}));
     finishReads(files, /*expectedResults=*/5);  // No read may outlast the test.
 }
@@ -165,12 +167,13 @@ TEST_F(ResourceModuleTest, LoadsFiveHundredAssetsWithoutBlockingUrgentOnes) {
 TEST_F(ResourceModuleTest, LogsBrokenFilesAndCallsBackWithoutAnAsset) {
     for (auto name : {"truncated", "changed", "missing", "intact"})
         bundles.Add(name, {name + std::string(".txt")});
+    // A bundle must also load if one of its dependencies is missing.
     bundles.Add("dependent", {"dependent.txt"}, /*dependencies=*/{"missing", "intact"});
     auto bytes = *Folders::Packaged().Read("truncated.1");
     bytes.resize(bytes.size() / 2);
     bundles.Write("truncated.1", bytes);
     // Without the MD5 of truncated.1, the error is only found when the file is opened.
-    bundles.map.Items[0].MD5.clear();
+    bundles.map.Files[0].MD5.clear();
     bundles.Write("changed.1", *Folders::Packaged().Read("intact.1"));
     std::filesystem::remove(bundles.PathOf("missing.1"));
     bundles.Start();
@@ -227,7 +230,7 @@ TEST_F(ResourceModuleTest, UsesTheValidPartsOfABrokenMap) {
     for (auto error : {"bundlemap.map.txt: a broken line: rug:rug",
                        "bundlemap.map.txt: the bundle lamp depends on itself, through desk"})
         ExpectErrorLine(error);
-    bundles.StartModule();
+    bundles.StartModule();  // Start() would replace the broken map.
     for (auto name : {"desk.prefab", "lamp.prefab", "rug.prefab"}) requester->Request(name);
     bundles.Frames(8);
     EXPECT_EQ(requester->names.size(), 3u);
@@ -462,7 +465,8 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
 TEST_F(ResourceModuleTest, NeverActivatesACancelledScene) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Start();
-    // Cancels the request after 0 frames, then after 1 frame and so on, until the scene loads before that.
+    // Cancels the request after 0 frames, then after 1 frame and so on, until the scene has loaded before the
+    // request is cancelled.
     for (int frames = 0, loadedScenes = 0; loadedScenes == 0; ++frames) {
         ResourceEvent::LoadAdditiveScene("Attic", Bind([&] { ++loadedScenes; }));
         bundles.Frames(frames);
@@ -485,7 +489,7 @@ REGISTER_COMPONENT(StartRecorder)
 
 TEST_F(ResourceModuleTest, ActivatesASceneAndCallsBackBeforeItsObjectsStart) {
     // The object in each scene records its start.
-    bundles.room = R"({ "name": "room", "components": [ { "StartRecorder": {} } ] })";
+    bundles.sceneObject = R"({ "name": "room", "components": [ { "StartRecorder": {} } ] })";
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Start();
     Weak<SceneObject> createdInCallback;
@@ -574,7 +578,8 @@ TEST_F(ResourceModuleTest, ProvidesRegisteredAssets) {
 TEST_F(ResourceModuleTest, DoesNotAnswerCancelledRequests) {
     bundles.Add("desk", {"note.txt", "list.txt"});
     bundles.Start();
-    auto cancelRequest = [this](const std::string& name, const Ref<Object>&) {
+    // The second parameter is only there so that this can be the callback of a request.
+    auto cancelRequest = [this](const std::string& name, const Ref<Object>& /*asset*/) {
         bundles.module->ReleaseAssetCallback(name, Bind<&Requester::OnAsset>(requester.Get()));
     };
     // Cancels one of two equal requests.

@@ -36,6 +36,7 @@ using EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 
 namespace {
 
+// iconWindow contains the tutorial's icons over buildings.
 const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", iconWindow = "UI_build_top",
                   unlockWindow = "UI_unlockbuilding_animate", dailyReward = "UI_dailyattendance",
                   messageWindow = "UI_popup_0";
@@ -126,13 +127,14 @@ TEST_F(CityMap, IsNotLoadedAgainWhileItExists) {
         << "no loading screen must open";
 }
 
-// The main screen opens when the camera has arrived. It only flies there the first time.
+// The main screen opens when the camera is at building 1. Only the first time does the camera fly there.
 TEST_F(CityMap, OpensTheMainScreenAtOnceWhenItIsLoadedAgain) {
     EnterCityAndCloseDailyReward();
     BigWorldManager::Instance().ClearBigWorld();
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     EngineCore::FrameMgr::Instance().HideAllFrames();
     stage.WaitSeconds(1);
+    // Opens the main screen on the tab of the bag. iconWindow must open on every tab.
     BigWorldManager::Instance().LoadBigWorld("UI_bag_1.prefab", /*needShowMainUI=*/true, 1);
     stage.WaitFor("UI_Loading_1");
     stage.WaitUntilGone("UI_Loading_1", 60);
@@ -347,7 +349,8 @@ TEST_F(CityMap, ScalesTheUnlockEffectForEachBuilding) {
         EXPECT_TRUE(stage.Until([&] { return effect->IsActive(); }, 6));
         EXPECT_TRUE(Near(effect->Child(0)->GetTransform()->LocalScale(), originalScale * scale));
         EXPECT_TRUE(stage.Until([&] { return !effect->IsActive(); }, 3));
-        EXPECT_FALSE(Building(building)->Get<BigWorldGroupData>());
+        EXPECT_FALSE(Building(building)->Get<BigWorldGroupData>())
+            << "an unlocked building doesn't need the unlock animation any more";
     }
 }
 
@@ -365,7 +368,8 @@ TEST_F(CityMap, ARejectedUnlockCostsNothing) {
     stage.WaitSeconds(1);
     EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:cash:Text"), "10");
     EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:coin:Text"), "800");
-    EXPECT_FALSE(stage.Find(unlockWindow, "btn_unlock:Image:cash_single")->IsActive());
+    EXPECT_FALSE(stage.Find(unlockWindow, "btn_unlock:Image:cash_single")->IsActive())
+        << "only prices in a single currency are shown there";
     ExpectErrorLine("a parameter is wrong");
     stage.Tap(unlockWindow, "btn_unlock");
     stage.WaitFor(messageWindow);
@@ -465,16 +469,23 @@ TEST_F(CityIcons, AreHiddenByThePathOfTheirNode) {
 TEST_F(CityIcons, WaitForTheirWindowUntilTheCityIsCleared) {
     int shownIcons = 0;
     BigWorld_Event::OnBuildTopUIByObj += Bind([&](int64_t, const Weak<SceneObject>&) { ++shownIcons; });
-    for (bool isCityCleared : {false, true}) {
+    auto requestIconWhileWindowIsClosed = [&] {
         HideUIEvent(iconWindow + ".prefab");
         stage.WaitSeconds(1);
         BigWorld_Event::OnShowBuildTopUI(1, "top");
-        if (isCityCleared) BigWorldManager::Instance().ClearBigWorld();
+    };
+    auto openWindow = [&] {
         ShowUIEvent(iconWindow + ".prefab");
         stage.WaitSeconds(1);
-        EXPECT_EQ(shownIcons, 1)
-            << "only the first icon must appear: the city was cleared while the second one waited";
-    }
+    };
+    requestIconWhileWindowIsClosed();
+    openWindow();
+    EXPECT_EQ(shownIcons, 1);
+
+    requestIconWhileWindowIsClosed();
+    BigWorldManager::Instance().ClearBigWorld();
+    openWindow();
+    EXPECT_EQ(shownIcons, 1) << "no icon must appear after the city was cleared";
 }
 
 }  // namespace

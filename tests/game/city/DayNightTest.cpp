@@ -1,5 +1,6 @@
-// The lighting of the city map: a cycle of 14400 steps with three periods, called day, dusk and night. A
-// period only begins with the look that its name says: at once, this fades into the next period's look.
+// The lighting of the city map: a cycle of 14400 steps with three periods, called day, dusk and night. Each
+// period starts with its own look, fades to the next period's look during its first 1600 steps, and then
+// keeps that. So during most of "dusk", the city looks like night.
 //
 // The local time decides where the cycle starts: each step stands for 6 s of the day. After that, the cycle
 // advances by a step in each tick, every 0.1 s.
@@ -52,7 +53,7 @@ struct DayNight : testing::Test {
     }
 };
 
-// A local time at which the cycle starts, and the lighting that is expected after the first tick.
+// A local time at which the cycle starts, and the lighting one step later, after the first tick.
 struct StartTime {
     const char* name;
     int64_t secondsSinceMidnight;
@@ -60,17 +61,17 @@ struct StartTime {
     float fade;           // towards the look of the next period
     bool hasNightLights;  // only while the city fully looks like night
 };
-constexpr int64_t hour = 3600, duskHasFaded = 8 * hour + fadeSteps * secondsPerStep;
+constexpr int64_t hour = 3600, endOfDuskFade = 8 * hour + fadeSteps * secondsPerStep;
 constexpr float oneStep = 1.0f / fadeSteps;
 struct DayNightAt : DayNight, testing::WithParamInterface<StartTime> {};
 INSTANTIATE_TEST_SUITE_P(
     , DayNightAt,
     testing::Values(StartTime{"StartOfDay", 0, 0, oneStep, false}, StartTime{"Day", 6 * hour, 0, 1, false},
-                    StartTime{"LastStepOfFade", duskHasFaded - 2 * secondsPerStep, 1, 1 - oneStep, false},
-                    StartTime{"EndOfFade", duskHasFaded - secondsPerStep, 1, 1, true},
+                    StartTime{"LastStepOfFade", endOfDuskFade - 2 * secondsPerStep, 1, 1 - oneStep, false},
+                    StartTime{"EndOfFade", endOfDuskFade - secondsPerStep, 1, 1, true},
                     StartTime{"Dusk", 12 * hour, 1, 1, true},
                     StartTime{"StartOfNight", 16 * hour, 2, oneStep, false},
-                    StartTime{"EndOfCycle", 24 * hour - secondsPerStep, 0, 0, false}),
+                    StartTime{"WrapsToStartOfDay", 24 * hour - secondsPerStep, 0, 0, false}),
     [](auto& info) { return info.param.name; });
 TEST_P(DayNightAt, SetsTheLightingByTheClock) {
     auto nightLights = SceneObject::Create("night");

@@ -41,7 +41,8 @@ struct ListItems : testing::Test {
 
 TEST_F(ListItems, APictureReportsSelectionsAndLongPresses) {
     auto item = window->Make<ButtonIconItem>("Choice");
-    item->Refresh(4, "prop_magnifier.png", "", /*checked=*/false, Record("select"), Record("long press"));
+    item->Refresh(4, "prop_magnifier.png", /*info=*/"", /*checked=*/false, Record("select"),
+                  Record("long press"));
     EXPECT_TRUE(events.empty() && !IsActive("Choice:Background:Checkmark"));
     stage.WaitSeconds(0.2f);
     stage.Tap(testWindow, "Choice:Background:Icon");
@@ -54,7 +55,7 @@ TEST_F(ListItems, APictureReportsSelectionsAndLongPresses) {
     stage.Release();
     EXPECT_THAT(events, ElementsAre("select true 4", "long press true 4", "long press false 4"));
 
-    item->Refresh(5, "prop_magnifier.png", "", /*checked=*/true, Record("select"), {});
+    item->Refresh(5, "prop_magnifier.png", /*info=*/"", /*checked=*/true, Record("select"), {});
     EXPECT_EQ(events.back(), "select true 5");
 }
 
@@ -73,14 +74,15 @@ TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
 
 // After a lost search, the player gets hints on what to upgrade, with buttons that open the tabs for it.
 TEST_F(ListItems, AnUpgradeHintOpensItsTabAfterItsAction) {
-    auto record = [this](const char* name) {
+    auto recordTab = [this](const char* name) {
         return Bind([this, name](const std::string& window) { events.push_back(name + window); });
     };
-    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += record("open tab ");
+    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += recordTab("open tab ");
     auto hint = window->Make<UpgradeTipsItem>("Hint");
-    hint->Refresh("tab_officers.png", "no_such_key", "UI_bag_1.prefab", record("action "));
+    const std::string anyText = "no_such_key";
+    hint->Refresh("tab_officers.png", anyText, "UI_bag_1.prefab", recordTab("action "));
     // Without a new action, the hint keeps the old one.
-    hint->Refresh("tab_officers.png", "no_such_key", "UI_Police.prefab", {});
+    hint->Refresh("tab_officers.png", anyText, "UI_Police.prefab", {});
     stage.Tap(testWindow, "Hint:Image");
     EXPECT_THAT(events, ElementsAre("action UI_Police.prefab", "open tab UI_Police.prefab"));
 }
@@ -96,7 +98,7 @@ TEST_F(ListItems, AnOfficersPortraitCanBeReplaced) {
 
 TEST_F(ListItems, AnOfficersPortraitCanTurnGreyAndBack) {
     auto card = window->Make<CustomPoliceItem>("Officer");
-    card->InitMaterial();
+    card->InitMaterial();  // sets the coloured material, which SetGray(false) restores
     auto picture = card->Police_head_tex()->RawImage();
     auto colouredMaterial = picture->GetMaterial();
     card->Police_head_tex()->SetGray(true);

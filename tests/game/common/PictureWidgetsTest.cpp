@@ -215,6 +215,7 @@ TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
     holder->OnPlayEffect = Stage::CountCalls(plays);
     holder->SetScale(2);
     holder->SetEffectPrefabName("effect.prefab");
+    // The effect is still loading. It must also finish in a hidden window.
     UIEvent::HideUIEvent("test_window.prefab");
     stage.WaitSeconds(0.1f);
     auto effect = holder->gameObject()->Child(0);
@@ -254,7 +255,7 @@ TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentToTheFrontAndStaysOnTheS
     EXPECT_NEAR(position().x - start.x, 200, 0.01f);
     EXPECT_NEAR(position().y - start.y, 50, 0.01f);
     stage.Move({5000, 370});  // far outside the window
-    // In world coordinates, the centre of the screen is at 0.
+    // In world coordinates, the centre of the screen is at 0, so its right edge is at screenCentre.x.
     EXPECT_LT(position().x, screenCentre.x) << "must not pass the right edge of the screen";
     stage.Release();
     EXPECT_EQ(events, "begin parent, end parent");

@@ -3,7 +3,7 @@
 #include "client/services/PopUpManager.h"
 #include "events/UIEvent.h"
 #include "support/Stage.h"
-#include "ui/windows/UntilHidden.h"
+#include "ui/windows/Hideable.h"
 
 using namespace QuarinGame;
 
@@ -92,7 +92,7 @@ TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
 }
 
 TEST_F(PopUpTest, CancelsTheQuestionsOfAWindowThatCloses) {
-    struct Window : EngineCore::UntilHidden {
+    struct Window : EngineCore::Hideable {
         void Close() { RunHideActions(); }
     } shop;
     PopUpManager::OpenPopUp({.content = "buy?"}, shop);

@@ -1,4 +1,5 @@
-// The guides of the real tutorial, as a new player sees them.
+// The real tutorial, as a new player sees it. It consists of guides, each of which shows the player how to do
+// something. The guides belong to groups. Groups that unlock a feature are called lessons.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -29,7 +30,7 @@ const std::string comic = "UI_comics_newhand_new", mainScreen = "UI_mainpanel_1"
 // Tabs of the main screen.
 const std::string cityTab = "Toggle_0", officersTab = "Toggle_2", bagTab = "Toggle_3";
 // Saved progress of players who have reached these points of the tutorial: a number with one bit for each
-// completed group of guides.
+// completed group.
 const std::string beforeFirstHouse = "7", beforeSecondSearch = "31", beforeFirstHire = "65599",
                   beforeBag = "65663";
 const Vec2 besideControls{20, 20};  // a tap here counts for the comic page
@@ -103,7 +104,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicToTheMainScreen) {
 }
 
 // The café is the first house that the player buys. They quit right after that, before the guide has ended.
-TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
+TEST_F(FirstPlay, TheGuideSkipsTheCafeIfItIsBought) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeFirstHouse);
     stage.WaitFor(buildingIcon, 60);
@@ -125,7 +126,7 @@ TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
 }
 
 // The player leaves the officers' window before the guide has shown the next step there.
-TEST_F(FirstPlay, RestartsAfterThePlayerHasLeftTheOfficersWindow) {
+TEST_F(FirstPlay, TheGuideRestartsAfterThePlayerHasLeftTheOfficersWindow) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeFirstHire);
     stage.WaitFor(mainScreen, 60);
@@ -141,7 +142,8 @@ TEST_F(FirstPlay, RestartsAfterThePlayerHasLeftTheOfficersWindow) {
     EXPECT_TRUE(stage.Until(pointsAtOfficers, 15));
 }
 
-TEST_F(FirstPlay, RestartsAfterThePlayerHasClosedTheSearchPanel) {
+// The second search starts at the police station.
+TEST_F(FirstPlay, TheGuideRestartsAfterThePlayerHasClosedTheSearchPanel) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeSecondSearch);
     stage.WaitFor(buildingIcon, 60);
@@ -155,7 +157,7 @@ TEST_F(FirstPlay, RestartsAfterThePlayerHasClosedTheSearchPanel) {
     EXPECT_TRUE(stage.Until(pointsAtStation, 10));
 }
 
-TEST_F(FirstPlay, RestartsAfterABuildingWasDraggedOutOfView) {
+TEST_F(FirstPlay, TheGuideRestartsAfterTheStationWasDraggedOutOfView) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeSecondSearch);
     stage.WaitFor(buildingIcon, 60);
@@ -168,7 +170,7 @@ TEST_F(FirstPlay, RestartsAfterABuildingWasDraggedOutOfView) {
     EXPECT_TRUE(stage.Until(pointsAtStation, 15));
 }
 
-TEST_F(FirstPlay, WaitsWhileATaskRewardIsOpen) {
+TEST_F(FirstPlay, TheGuideWaitsWhileATaskRewardIsOpen) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeBag);
     stage.WaitFor(mainScreen, 60);
@@ -184,12 +186,13 @@ TEST_F(FirstPlay, WaitsWhileATaskRewardIsOpen) {
 
 struct Hiring {
     const char* testName;
-    // Widgets that select another officer than the guide shows: the officer's icon, or the tab of the
-    // officer's profession.
+    // Widgets that select another officer than the guide shows: the officer's icon, or the tab of a
+    // profession, which selects its first officer.
     std::vector<std::string> taps;
     bool quits = false;  // the player logs out right after hiring
 };
-struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
+const std::string csiTab = "leftBtn:5", forensicsTab = "leftBtn:6";
+struct FirstHire : FirstPlay, testing::WithParamInterface<Hiring> {
     // Unlike stage.Tap(), doesn't wait: the guide's mask would appear and block the tap.
     void TapNow(const std::string& id) {
         stage.WaitSeconds(0.1f);
@@ -197,16 +200,16 @@ struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
     }
     // Taps the hole of the mask, or anywhere if the guide only shows a talk.
     void FollowTheGuide() {
-        auto holes = stage.TutorialHoles();
-        if (!holes.empty() || stage.Find("UI_Guid", "maskBG")->IsActive())
-            stage.TapAt(holes.empty() ? Vec2(300, 400) : holes[0]);
+        auto targets = stage.TutorialTargets();
+        if (!targets.empty() || stage.Find("UI_Guid", "maskBG")->IsActive())
+            stage.TapAt(targets.empty() ? Vec2(300, 400) : targets[0]);
         stage.WaitSeconds(0.5f);
     }
 };
 
 // The player hires another officer than the guide shows, and then lacks the props to hire the shown one. The
 // guide must not point at the disabled hire button for ever.
-TEST_P(FirstOfficer, CanBeAnotherOneThanTheGuideShows) {
+TEST_P(FirstHire, CanBeAnotherOfficerThanTheGuideShows) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeFirstHire);
     stage.WaitFor(mainScreen, 60);
@@ -223,15 +226,16 @@ TEST_P(FirstOfficer, CanBeAnotherOneThanTheGuideShows) {
     auto isLessonDone = [] { return GuidNewManager::Instance().GetProgressByIndex(Lesson::Officers); };
     for (double start = Clock::UnscaledTime(); !isLessonDone() && Clock::UnscaledTime() < start + 60;) {
         FollowTheGuide();
-        if (stage.TutorialHoles().empty() && stage.CanTap(mainScreen, cityTab))
+        if (stage.TutorialTargets().empty() && stage.CanTap(mainScreen, cityTab))
             stage.Tap(mainScreen, cityTab);  // as the last talk of the guide asks
     }
     EXPECT_TRUE(isLessonDone());
 }
-INSTANTIATE_TEST_SUITE_P(Hires, FirstOfficer,
+// The guide shows the first officer of the CSI tab. Blum is on the tab of all officers, which opens first.
+INSTANTIATE_TEST_SUITE_P(Hires, FirstHire,
                          testing::Values(Hiring{"Blum", {"Panel:grid[7]"}},
                                          Hiring{"BlumAndQuits", {"Panel:grid[7]"}, /*quits=*/true},
-                                         Hiring{"VellByWayOfForensics", {"leftBtn:5", "leftBtn:6"}}),
+                                         Hiring{"VellOfForensics", {csiTab, forensicsTab}}),
                          [](auto& info) { return info.param.testName; });
 
 // The guide's touch blockers must not cover the login screen.

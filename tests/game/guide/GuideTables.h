@@ -28,7 +28,7 @@ public:
         QuarinGame::GuidNewNodeManager::Instance().SetNodeStatus(node, QuarinGame::NodeStatus::Complete);
     }
 
-    std::vector<std::string> marks;  // the names of all completed Mark() and Wait() steps, in order
+    std::vector<std::string> marks;  // the names of completed Mark() steps and of signals, in order
 
 private:
     void Listen();

@@ -1,8 +1,10 @@
-// Guides and their groups, from loading to the saved progress. The progress has a bit for each group that is
-// done: 8 for group 3, 16 for group 4, 32 for group 5. It is saved whenever a guide ends.
+// The guides of the tutorial, from loading to the saved progress. A guide is complete when all its steps are,
+// but it only ends together with its group. Whenever a guide ends, the progress is saved: a bit mask of the
+// groups that are done, with 8 for group 3, 16 for group 4 and 32 for group 5.
 //
-// stage.Guide() creates a guide from its id, group, steps and preconditions. Of the steps, Mark() records a
-// name in stage.marks, and Wait() waits for stage.Signal() and then records its name, too.
+// stage.Guide() creates a guide from its id, group, steps and preconditions. The step Mark(name, next)
+// records its name in stage.marks. The step Wait(name, next) waits for stage.Signal(name), which records the
+// name, too. `next` are the steps that follow.
 #include <gmock/gmock.h>
 
 #include "events/UIEvent.h"
@@ -21,19 +23,19 @@ namespace {
 struct Guides : testing::Test {
     GuideStage stage;
     std::vector<int64_t> completed;  // guides, in order
-    std::vector<int64_t> next;       // nextId of each guide that has ended; 0 if it has none
+    std::vector<int64_t> nextIds;    // nextId of each guide that has ended; 0 if it has none
 
     Guides() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent = {};  // The guide's window isn't needed.
         UI_Guid_Event::OnGuidNewComplete += Bind([this](int64_t guide) { completed.push_back(guide); });
-        UI_Guid_Event::OnGuidNewNext += Bind([this](int64_t guide) { next.push_back(guide); });
+        UI_Guid_Event::OnGuidNewNext += Bind([this](int64_t guide) { nextIds.push_back(guide); });
     }
     bool IsDone(int32_t group) const { return GuidNewManager::Instance().GetProgressByIndex(group); }
 };
 
 TEST_F(Guides, RunTheirStepsDownTheTree) {
-    auto last = stage.Mark("c"), other = stage.Mark("d");
-    stage.Guide(1, 4, {stage.Mark("a", {stage.Wait("go", {last, other})}), stage.Mark("b")});
+    auto c = stage.Mark("c"), d = stage.Mark("d");
+    stage.Guide(1, 4, {stage.Mark("a", {stage.Wait("go", {c, d})}), stage.Mark("b")});
     stage.Load(8);  // group 3 is done
     EXPECT_THAT(stage.marks, ElementsAre("a", "b"));
     EXPECT_THAT(stage.saved, IsEmpty());
@@ -49,7 +51,7 @@ TEST_F(Guides, OfOneGroupEndTogether) {
                           .nextId = 2,
                           .groupId = 3,
                           .type = Guid_Click,
-                          .funcFinsh = true,
+                          .funcFinsh = true,  // The guide is complete when all its steps are.
                           .funcIds = {stage.Wait("first")}});
     stage.Guide(2, 3, {stage.Wait("second")});
     stage.Guide(3, 5, {stage.Mark("after")}, {stage.Step("PreFuncId", {"1"})});
@@ -64,7 +66,7 @@ TEST_F(Guides, OfOneGroupEndTogether) {
 
     stage.Signal("second");
     EXPECT_THAT(stage.saved, ElementsAre("32", "40", "40"));
-    EXPECT_THAT(next, ElementsAre(0, 2, 0));
+    EXPECT_THAT(nextIds, ElementsAre(0, 2, 0));
 }
 
 // Some guides complete before the others of their group have been created.
@@ -109,9 +111,9 @@ TEST_F(Guides, RestartAfterALostSearch) {
     stage.marks.clear();
     stage.TryToStartGuides();
     EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
-    stage.Signal("more");  // Only the old run has reached this step.
+    stage.Signal("more");  // So far, only the old run waits for this.
     EXPECT_THAT(stage.saved, IsEmpty());
-    stage.Signal("tip");
+    stage.Signal("tip");  // The new run continues, and doesn't wait for "more" any longer.
     stage.marks.clear();
     UI_Guid_Event::OnFindSceneResult(/*isWon=*/true);
     EXPECT_THAT(stage.saved, ElementsAre("8", "8"));
@@ -122,23 +124,24 @@ TEST_F(Guides, EndWithTheSession) {
     // These steps are still waiting when the session ends.
     stage.Guide(1, 3,
                 {stage.Wait("go"), stage.Step("DelayTime", {"1"}), stage.Step("FuncFrameOpen", {"none"})});
+    // This guide never completes by itself, as funcFinsh isn't set.
     stage.Add(ConfGuidNew{.id = 2,
                           .groupId = 4,
                           .type = Guid_Click,
                           .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},
                           .funcIds = {stage.Step("DelayTime", {"0"})}});
     stage.Load();
-    int cleared = 0, limit = -1;
+    int cleared = 0, officerLimit = -1;
     UI_Guid_Event::OnClearGuid += stage.CountCalls(cleared);
-    UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind([&](int32_t count) { limit = count; });
-    // Steps may have changed these values.
+    UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind([&](int32_t limit) { officerLimit = limit; });
+    // Steps may have moved the officers' carousel, and held back the rewards of a search.
     nodes.first_delta_pos = 1;
     nodes.sceneShowResult = false;
     int before = Platform::Object::objectCount;
 
     GuidNewGroups::Instance().Abandon();
     EXPECT_EQ(cleared, 1);
-    EXPECT_EQ(limit, 0);
+    EXPECT_EQ(officerLimit, 0) << "0 means no limit";
     EXPECT_EQ(nodes.first_delta_pos, 0);
     EXPECT_TRUE(nodes.sceneShowResult);
     EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete) << "this is the status of unknown nodes";
@@ -148,7 +151,7 @@ TEST_F(Guides, EndWithTheSession) {
     stage.marks.clear();
     stage.Signal("go");
     stage.WaitSeconds(2);  // longer than the delays of the old steps
-    EXPECT_THAT(stage.marks, ElementsAre("go"));
+    EXPECT_THAT(stage.marks, ElementsAre("go")) << "the signal must not continue any step";
     EXPECT_THAT(stage.saved, IsEmpty());
     EXPECT_FALSE(IsDone(3));
     EXPECT_LT(Platform::Object::objectCount, before) << "the old guides must be deleted";

@@ -127,7 +127,7 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindItem(stage);
     stage.WaitFor(resultWindow);
     stage.WaitSeconds(2);
-    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
+    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(/*group=*/3));
     EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive()) << "the guide must hold back the reward";
     guides.Signal("read");
     stage.WaitSeconds(1);
@@ -188,7 +188,7 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
 // The player and the guide have both paused the search. If the guide's pause outlasted the player's, the
 // search would stay without its item list and props for ever.
 TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
-    guides.Guide(1, 5, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("paused")})})},
+    guides.Guide(1, 4, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("paused")})})},
                  {WhenEntryPanelIsOpen()});
     guides.Load(groups0To3);
     Enter(normalScene);

@@ -1,4 +1,5 @@
-// The guide unlocks the tabs of the main screen one after the other.
+// The tutorial ("Guid" in names) unlocks the tabs and some buttons of the main screen one after the other.
+// The icon of each flies to its place.
 #include <gmock/gmock.h>
 
 #include "events/game/GuidEvents.h"
@@ -16,7 +17,8 @@ namespace {
 
 const std::string home = "UI_mainpanel_1";
 constexpr float unlockTime = 6;  // seconds, more than the unlock animation takes
-// Those up to friends are tabs, in this order from left to right.
+// The icons. Those of tabs are, from left to right: city, cases, officers, bag, trophies, market, friends.
+// The icon toBag flies to the bag's tab, and the others fly to the bar at the top.
 using enum GuidNewMainIconData::Icon;
 
 struct MainIcons : testing::Test {
@@ -27,8 +29,9 @@ struct MainIcons : testing::Test {
         stage.EnterCityAndCollectReward();
         Guid::OnMainIconUnLockComplete += Bind([this](int32_t icon) { completed.push_back(icon); });
     }
-    // Loads all icons. The first ones, in the order in which the tutorial unlocks them, are unlocked.
+    // Loads all icons. The first ones of the list are already unlocked.
     static void Load(size_t unlocked) {
+        // The tabs come in the order in which the tutorial unlocks them.
         const int32_t icons[] = {city,   cases, officers, bag,      friends, trophies,
                                  market, toBag, coins,    diamonds, back};
         std::vector<GuidNewMainIconData> list;
@@ -40,7 +43,7 @@ struct MainIcons : testing::Test {
         Guid::OnMainIcon(list);
     }
     // The indices of all unlocked tabs, from left to right.
-    std::vector<std::string> Tabs() {
+    std::vector<std::string> UnlockedTabs() {
         std::vector<std::string> tabs;
         for (auto& tab : stage.Find(home, "Panel_down:grid")->Children()) {
             bool isOpen = tab->Find("Label")->IsActive();
@@ -55,35 +58,36 @@ struct MainIcons : testing::Test {
 
 TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     Load(/*unlocked=*/1);
-    EXPECT_THAT(Tabs(), ElementsAre("0"));
+    EXPECT_THAT(UnlockedTabs(), ElementsAre("0"));
     EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3)
-        << "must be in the middle of the seven tabs";
+        << "must be in the middle, with three locked tabs on each side";
     for (int32_t icon : {cases, officers, bag, toBag, coins, diamonds, back, friends, trophies, market}) {
         completed.clear();
         Guid::OnMainIconUnLock(icon);
         stage.WaitSeconds(unlockTime);
         EXPECT_THAT(completed, ElementsAre(icon));
     }
-    EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
+    EXPECT_THAT(UnlockedTabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
 }
 
-TEST_F(MainIcons, UnlockWhileAnotherTabHidesTheIcons) {
+// Icons are only visible while the city's tab is chosen.
+TEST_F(MainIcons, UnlockATabEvenIfItsFlyingIconIsHidden) {
     Load(/*unlocked=*/4);
     Guid::OnMainIconUnLock(friends);
     stage.WaitSeconds(0.5f);
-    stage.Tap(home, "Panel_down:grid:Toggle_3");  // opens the bag
+    stage.Tap(home, "Panel_down:grid:Toggle_3");  // chooses the bag's tab
     stage.WaitSeconds(unlockTime);
     EXPECT_THAT(completed, ElementsAre(friends));
 }
 
 TEST_F(MainIcons, RestoreUnlockedTabs) {
     Load(/*unlocked=*/4);
-    EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3"));
+    EXPECT_THAT(UnlockedTabs(), ElementsAre("0", "1", "2", "3"));
     Load(/*unlocked=*/5);
-    EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "6"));
+    EXPECT_THAT(UnlockedTabs(), ElementsAre("0", "1", "2", "3", "6"));
     Guid::OnMainIconUnLock(trophies);
     stage.WaitSeconds(unlockTime);
-    EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
+    EXPECT_THAT(UnlockedTabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
 
     // The player quit before the progress was saved.
     completed.clear();

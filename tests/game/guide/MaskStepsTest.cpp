@@ -2,9 +2,9 @@
 // "UI_Guid". A mask darkens the screen except for holes over what the player should tap. Talks are speech
 // bubbles.
 //
-// stage.Guide(id, group, steps) creates a guide, and stage.Step(name, parameters, next steps) one of its
-// steps. stage.Mark() is a step that records its name in stage.marks. stage.Wait() is one that waits for
-// stage.Signal(), which also records its name.
+// stage.Guide(id, group, steps) creates a guide; its group doesn't matter here. stage.Step(name, parameters,
+// next steps) creates a step. The step Mark(name) records its name in stage.marks. The step Wait(name) waits
+// for stage.Signal(name), which records the name, too.
 #include <gmock/gmock.h>
 
 #include "events/InputEvent.h"
@@ -56,7 +56,7 @@ struct MaskSteps : testing::Test {
     int presses = 0;  // of the button "play"
 
     MaskSteps() {
-        auto window = stage.CreateWindow(game, 0);
+        auto window = stage.CreateWindow(game, /*order=*/0);
         AddObject<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
         AddObject<Platform::Image, Platform::Button>(*window, "next", {0, -200, 120, 60});
         AddObject<Platform::Image, Platform::Toggle>(*window, "tab", {-200, 100, 120, 60})
@@ -69,7 +69,8 @@ struct MaskSteps : testing::Test {
         stage.Load();
         stage.WaitFor("UI_Guid");
     }
-    // Lets guides restart: they only do so on the main screen, after some seconds without a hint.
+    // Lets guides restart. They do so if no step has told the player for some seconds what to tap, but only
+    // while the main screen is open.
     void OpenMainScreen() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
         stage.WaitFor("UI_mainpanel_1");
@@ -139,7 +140,7 @@ TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
 }
 
 TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
-    auto cover = stage.CreateWindow(notice, 60);
+    auto cover = stage.CreateWindow(notice, /*order=*/60);  // in front of the other window
     AddObject<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
     auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
     auto talk = stage.Step("LoadTalk", Talk("0.5", tapInHole));
@@ -294,11 +295,12 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
         std::function<void()> answer;
         bool hidesTalk = true;
     } cases[] = {{tapInHole,
-                  [] {
+                  [] {  // A tap in a hole raises these events.
                       UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
                       UI_Guid_Event::OnMaskClick({}, /*isInHole=*/true);
                   }},
                  {anyTap, [this] { Tap(besideButton); }},
+                 // Such a talk also ends when a step allows or blocks taps.
                  {anyTap, [] { UI_Guid_Event::OnEnableClick(true); }},
                  {talkHidden, [] { UI_Guid_Event::OnMaskTalkVisible(false); }},
                  {doesntWait, [] {}, /*hidesTalk=*/false}};
@@ -334,7 +336,7 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
 // nothing would hide it again.
 TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
     Play("LoadTalk", Talk("1", anyTap));
-    UI_Guid_Event::OnEnableClick(true);  // counts as an answer
+    UI_Guid_Event::OnEnableClick(true);  // ends the talk, like a tap
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
     stage.WaitSeconds(3);
     EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive());

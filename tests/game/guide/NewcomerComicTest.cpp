@@ -45,7 +45,7 @@ struct NewcomerComic : testing::Test {
     }
     // The number of the current page, such as "1/9".
     std::string Page() { return stage.Text(comic, "Text_pagenumber"); }
-    // Taps the page beside its controls. This skips an animation or turns the page.
+    // Taps the page outside its controls. This skips an animation or turns the page.
     void TapPage() {
         stage.TapAt({20, 20});
         stage.WaitSeconds(0.3f);

@@ -1,5 +1,5 @@
 // The overlay window of the tutorial's guide ("Guid" in names), controlled by the events that the guide's
-// steps raise. It shows a dark mask with holes over what the player should tap, talks in speech bubbles, and
+// steps raise. It shows a dark mask with holes over what the player should tap, speech bubbles ("talks"), and
 // effects such as a pointing hand.
 #include <gmock/gmock.h>
 
@@ -24,8 +24,8 @@ namespace {
 
 const std::string overlay = "UI_Guid", game = "test_game";  // windows; the second one stands for the game
 
-// Arguments of OnTalkEvent: the side of the screen, and the tap that the talk waits for. The positions
-// between them are where the bubble slides in from, and where it stops.
+// The side and the tap in OnTalkEvent(text, side, start, end, tap). The talk appears on that side, slides
+// from the start position to the end position, and waits for that tap.
 constexpr int32_t leftSide = 0, rightSide = 1, noTap = 0, tapInHole = 1, anyTap = 2;
 
 // Whether two rectangles overlap. Corners are in the order bottom left, top left, top right, bottom right.
@@ -167,7 +167,7 @@ TEST_F(Overlay, KeepsAMaskThatTheTappedButtonShows) {
     EXPECT_THAT(nextStepClicks, ElementsAre(true));
 }
 
-// The player can't continue through such a mask, so it must not stay.
+// Without a hole or target the player couldn't continue, so the mask must not stay.
 TEST_F(Overlay, AnyTapClearsAMaskWithoutAHoleOrTarget) {
     struct {
         std::vector<Corners> holes;

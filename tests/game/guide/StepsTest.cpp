@@ -1,9 +1,10 @@
 // Steps and preconditions of the tutorial's guides ("Guid" in names).
 //
 // stage.Guide(id, group, steps, preconditions) creates a guide, and stage.Step(name, parameters, next steps)
-// one of its steps or preconditions. stage.Mark() is a step that records its name in stage.marks.
-// stage.Wait() is one that waits for stage.Signal(), which also records its name. stage.Load() starts the
-// guides, and stage.TryToStartGuides() checks their preconditions again.
+// one of its steps or preconditions. The step Mark(name) records its name in stage.marks. The step Wait(name)
+// waits for stage.Signal(name), which records the name, too.
+//
+// stage.Load() starts the guides, and stage.TryToStartGuides() checks their preconditions again.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfoManager.h"
@@ -45,7 +46,8 @@ namespace {
 
 // A window for the steps to open, close and change.
 const std::string guidedWindow = "test_guided.prefab";
-std::vector<int> hideTypes;  // arguments of all OnGuidShow() calls
+// Guides call OnGuidShow() to make a window hide some controls. The type tells the window which ones.
+std::vector<int> hideTypes;  // of all these calls
 class GuidedWindow final : public UILogicBase {
     void OnGuidShow(int type) override { hideTypes.push_back(type); }
 };
@@ -53,7 +55,7 @@ REGISTER_WINDOW(GuidedWindow, "test_guided.prefab")
 
 struct Steps : testing::Test {
     GuideStage stage;
-    Platform::Ref<SceneObject> window = stage.CreateWindow(guidedWindow, 500);
+    Platform::Ref<SceneObject> window = stage.CreateWindow(guidedWindow, /*order=*/500);
 
     // Keeps the guides from opening their overlay window, which isn't needed here.
     Steps() { EngineCoreEvents::UIEvent::ShowUIEvent = {}; }
@@ -179,7 +181,7 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
         }
         EXPECT_THAT(stage.marks, Contains(c.name));
     }
-    EXPECT_THAT(hideTypes, ElementsAre(1));
+    EXPECT_THAT(hideTypes, ElementsAre(1)) << "this is the parameter of \"PreHideNode\"";
 }
 
 // A condition that held in an earlier try doesn't count for the next one.
@@ -214,13 +216,15 @@ TEST_F(Steps, UpdateTheMainScreen) {
         {stage.Step("ShowBuildTop", {"2", "harbour", "1"}), stage.Step("ShowBuildTop", {"2", "harbour", "0"}),
          stage.Step("LoadMainIcon",
                     {"city", "0", "0", "bag.png", "3", "0", "coins", "8", "1", "x", "11", "0"})});
-    stage.Load(1 << static_cast<int>(Lesson::Bag));  // The lesson about the bag is done.
+    // The lesson about the bag is done, which unlocks its icon. The city's icon is always unlocked.
+    stage.Load(1 << static_cast<int>(Lesson::Bag));
     EXPECT_THAT(events, ElementsAre("show 2 harbour", "hide 2 harbour", "city.png 0 unlocked 0",
                                     "bag.png 3 unlocked 0", "coins.png 8 locked 1", "x.png 11 locked 0"));
 }
 
-// A guide whose steps all start when the window opens. "BannerOpen" shows "root" with an animation of "drop",
-// followed by one of "mask". "OpenByAlpha" fades in "picture" and shows "plain", which has no image to fade.
+// A guide whose steps all start when the window opens. "BannerOpen" shows "root": an animation of "drop"
+// plays, then one of "mask", and then "mask" is hidden. "OpenByAlpha" fades in "picture" and shows "plain",
+// which has no image to fade.
 struct Reveal : Steps {
     Reveal() {
         auto addAnimation = [](const Weak<SceneObject>& part) {
@@ -247,7 +251,7 @@ TEST_F(Reveal, ShowsPartsOfAWindow) {
     stage.Load();
     Open();
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden"));
-    EXPECT_THAT(hideTypes, ElementsAre(0));
+    EXPECT_THAT(hideTypes, ElementsAre(0)) << "\"HideNode\" always passes 0";
     auto shows = [this](const char* id) { return stage.Find("test_guided", id)->IsActive(); };
     EXPECT_TRUE(shows("root:mask") && shows("picture") && shows("plain"));
     stage.WaitSeconds(0.8f);
@@ -288,15 +292,18 @@ TEST_F(Steps, ControlTheOfficersWindow) {
     auto& nodes = GuidNewNodeManager::Instance();
     int timesCleared = 0;
     UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.CountCalls(timesCleared);
+    // The first step ends when the player has turned the officers' carousel twice. The second one clears the
+    // selection of officers once the entry panel of a search is open.
+    const std::string offset = "0.3", turns = "2";
     stage.Guide(1, 3,
-                {stage.Step("SelectPoliceDrag", {"0.3", "2"}, {stage.Mark("turned")}),
+                {stage.Step("SelectPoliceDrag", {offset, turns}, {stage.Mark("turned")}),
                  stage.Step("ResetSelectPolice", {}, {stage.Mark("cleared")})});
     stage.Load();
-    EXPECT_EQ(nodes.first_delta_pos, 0.3f) << "this is the initial offset of the officers' carousel";
-    UI_Guid_Event::OnSelectPolice(0);
+    EXPECT_EQ(nodes.first_delta_pos, 0.3f) << "the carousel must open with this offset";
+    UI_Guid_Event::OnSelectPolice(/*index=*/0);  // Another officer has come to the front.
     stage.WaitSeconds(0.1f);
     EXPECT_THAT(stage.marks, IsEmpty());
-    UI_Guid_Event::OnSelectPolice(1);
+    UI_Guid_Event::OnSelectPolice(/*index=*/1);
     EXPECT_EQ(nodes.first_delta_pos, 0);
     auto entryPanel = Platform::Make<EngineCore::Frame>("UI_start_1.prefab");
     UI_Guid_Event::OnOpenUI(entryPanel);

@@ -35,7 +35,7 @@ public:
     // Plays until the tutorial is finished.
     void Finish(const std::function<void()>& afterEachStep = {}) {
         constexpr double timeLimit = 4000;  // in seconds
-        constexpr int maxWaits = 30;        // half seconds without a hint, after which the player acts alone
+        constexpr int maxWaits = 30;        // of 0.5 s each, without a hint; then the player acts alone
         int waits = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
             ASSERT_LT(Clock::UnscaledTime(), timeLimit)
@@ -66,7 +66,7 @@ public:
     }
 
     // Acts like a player whom the guide doesn't lead: presses the next button, or returns to the main screen.
-    // After the second search the guide continues only there.
+    // After the second search it only returns, as the guide then continues on the main screen.
     bool ActWithoutGuide() {
         // In the entry panel of a search: starts it, or first chooses an officer.
         const char* startOrOfficer = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
@@ -96,7 +96,7 @@ public:
         return stage.Windows() != before;
     }
 
-    ClientStage stage{/*guide=*/"0"};  // no group is done yet
+    ClientStage stage{/*tutorialMask=*/"0"};  // no group is done yet
     std::mt19937 random{1};
     bool expectsHints = false;  // The test fails if the guide gives no hint on the main screen.
 
@@ -232,7 +232,7 @@ TEST(Tutorial, WaitsWhileThePlayerReadsTheCaseFile) {
     EXPECT_TRUE(hasRead);
 }
 
-// Closes each window once in each lesson.
+// Closes each window once in each group of steps.
 TEST(Tutorial, EndsForPlayersWhoCloseEachWindow) {
     Newcomer newcomer;
     newcomer.expectsHints = true;

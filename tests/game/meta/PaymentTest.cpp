@@ -126,6 +126,8 @@ const Payment payments[] = {
      "tap UI_mainpanel_toparea Panel_top:Button_back\nwait UI_mail_1\ntap UI_mail_1 Viewport:Content[0]\n",
      "UI_mail_1",
      "btnUse"},
+    // Switching between two tabs reloads the list of friends. Then the script sends the new friend a gift.
+    // They return one, which the tested button collects.
     {"FriendGift",
      "player/friend/gift/draw",
      {},
@@ -134,6 +136,7 @@ const Payment payments[] = {
          "tap UI_popup_0 Panel_use:one:btn0\ngone UI_popup_0\ntap UI_friend_1 Button_gift\n",
      "UI_friend_1",
      "table:Panel_friend:Content[0]:btn_1"},
+    // With their first friend, the player reaches an achievement, whose reward the tested button collects.
     {"Achievement",
      "/player/achievement/submit",  // begins with a slash, unlike the others
      {},

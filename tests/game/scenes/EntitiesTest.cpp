@@ -26,9 +26,9 @@ struct Entities : testing::Test {
         renderer->SetSharedMaterial(Platform::Make<Material>(Shader::Find("Unlit/Mesh")));
         stage.Serve("cup.prefab", cup);
     }
-    Weak<EntityBase> AddLoadedCup(EntityType type, std::shared_ptr<ItemInfoJson> places) {
+    Weak<EntityBase> AddLoadedCup(EntityType type, std::shared_ptr<ItemInfoJson> itemInfo) {
         auto entity = manager.AllocEntity(type, "cup.prefab");
-        entity->EntityData = std::move(places);
+        entity->EntityData = std::move(itemInfo);
         entity->Load();
         stage.WaitSeconds(0.1f);  // until the asset has loaded
         return entity;
@@ -36,20 +36,20 @@ struct Entities : testing::Test {
 };
 
 TEST_F(Entities, ItemsReserveTheirPlacesButDecorationsDont) {
-    auto places = std::make_shared<ItemInfoJson>();
-    places->itemID = 10001;
-    for (float x : {1, 2, 3}) places->itemPos.push_back({.pos = {x, 0, 0}});
+    auto itemInfo = std::make_shared<ItemInfoJson>();
+    itemInfo->itemID = 10001;
+    for (float x : {1, 2, 3}) itemInfo->itemPos.push_back({.pos = {x, 0, 0}});
     // One error for each of the two items, as the configuration tables are empty in this test.
     ExpectErrorLine("no item :10001");
     ExpectErrorLine("no item :10001");
-    auto first = AddLoadedCup(EntityType::Scene_Object, places),
-         second = AddLoadedCup(EntityType::Scene_Object, places);
-    ASSERT_EQ(places->itemPos.size(), 1u) << "two of the three places must be reserved";
+    auto first = AddLoadedCup(EntityType::Scene_Object, itemInfo),
+         second = AddLoadedCup(EntityType::Scene_Object, itemInfo);
+    ASSERT_EQ(itemInfo->itemPos.size(), 1u) << "two of the three places must be reserved";
     EXPECT_THAT(
-        (std::vector{first->EntityPosition().x, second->EntityPosition().x, places->itemPos[0].pos.x}),
+        (std::vector{first->EntityPosition().x, second->EntityPosition().x, itemInfo->itemPos[0].pos.x}),
         UnorderedElementsAre(1, 2, 3));
-    AddLoadedCup(EntityType::Scene_Decoration, places);
-    EXPECT_EQ(places->itemPos.size(), 1u) << "a decoration must not reserve its place";
+    AddLoadedCup(EntityType::Scene_Decoration, itemInfo);
+    EXPECT_EQ(itemInfo->itemPos.size(), 1u) << "a decoration must not reserve its place";
     EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Get(), first.Get())
         << "the object's name must be the entity's id";
 }
@@ -84,8 +84,8 @@ TEST_F(Entities, CanBeHiddenAndMovedBeforeTheyHaveLoaded) {
 
 TEST_F(Entities, ReportAMissingAsset) {
     auto missing = manager.AllocEntity(EntityType::Effect, "nothing.prefab");
-    ExpectErrorLine("nothing.prefab");
-    ExpectErrorLine("asset :nothing.prefab not found");
+    ExpectErrorLine("can not find asset: nothing.prefab");  // from the resource module
+    ExpectErrorLine("asset :nothing.prefab not found");     // from the entity
     missing->Load();
     stage.WaitSeconds(0.1f);
     EXPECT_EQ(missing->AssetLoadStatus(), ResStatus::ERROR);

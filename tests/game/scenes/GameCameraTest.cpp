@@ -11,8 +11,8 @@ namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
 namespace {
 
-// A camera in front of an imagined wall of 20 x 15 units at z = 0, in place of a search scene. The camera
-// must stop turning when one of the wall's edges, which are invisible boxes, comes into view.
+// A camera in front of an imagined wall of 20 x 15 units at z = 0, in place of a search scene. It must stop
+// turning when an edge of the scene comes into view. The edges are invisible boxes, a little inside the wall.
 struct GameCameraTest : testing::Test {
     Stage stage;
     Ref<SceneObject> cameraObject = SceneObject::Create("camera");
@@ -45,8 +45,8 @@ struct GameCameraTest : testing::Test {
         InputEvent::OnSwipe(Gesture{.swipeVector = {x, y}});
         stage.WaitSeconds(0.3f);
     }
-    // Zooms in as far as possible with the event OnPinOut, or out with OnPinIn. Each pinch alone is shorter
-    // than a zoom step.
+    // Zooms in as far as possible with the event OnPinOut, or out with OnPinIn. The camera only moves after
+    // several of these short pinches.
     void PinchToLimit(InputEvent::GestureAction& event) {
         for (int i = 0; i < 100; ++i) {
             event(Gesture{.deltaPinch = 4});
@@ -63,6 +63,7 @@ struct GameCameraTest : testing::Test {
 };
 
 TEST_F(GameCameraTest, TurnsBySwipesUntilAnEdgeIsVisible) {
+    // The camera turns only along the longer axis of a swipe; if both are equal, only up or down.
     struct {
         float x, y;
         Vec2 expectedDegrees;  // 0.08 for each pixel, up to 70 pixels to the side and 40 up or down
@@ -101,17 +102,18 @@ TEST_F(GameCameraTest, TurnsOnlyAlongTheLongerAxisOfASwipe) {
 }
 
 TEST_F(GameCameraTest, LookAtTurnsUntilThePointIsInClearViewOrAnEdgeIsVisible) {
+    // A point is in clear view if it is near the middle of the screen, away from the controls of the HUD.
     auto camera = cameraObject->Get<GameCamera>();
     struct {
         Vec3 point;
         bool isWithinEdges;
     } cases[]{{{5, 3, 0}, true}, {{-5, -3, 0}, true}, {{30, 0, 0}, false}};
     for (auto& c : cases) {
-        cameraObject->GetTransform()->SetPosition({0, 0, -6});
+        cameraObject->GetTransform()->SetPosition({0, 0, -6});  // zoomed in
         camera->LookAt(c.point);
         stage.WaitSeconds(0.5f);
         EXPECT_EQ(GameCamera::IsInClearView(c.point), c.isWithinEdges) << c.point.x;
-        EXPECT_NEAR(Depth(), start.z, 0.001f);
+        EXPECT_NEAR(Depth(), start.z, 0.001f) << "must also zoom out";
         EXPECT_LT(std::abs(TurnedDegrees().x), 9.5f) << "must stop at the edge";
     }
 }

@@ -94,7 +94,7 @@ TEST(Search, EnergyShopReturnsToTheEntryPanel) {
     }
 }
 
-TEST(Search, TeamIsKeptForTheNextSearchAfterTheTutorial) {
+TEST(Search, AfterTheTutorialTheTeamIsKeptForTheNextSearch) {
     SearchStage stage;
     auto& team = PoliceDispatchManager::Instance();
     auto open = [&] {
@@ -128,17 +128,17 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     auto curve = stage.Find(officersWindow, "Panel_Curve");
     // The screen point at this distance to the right of the centre.
     auto at = [&](float x) { return stage.CentreOf(*curve) + Vec2(x * Canvas::ScaleFactor(), 0); };
-    constexpr float next = 180;  // distance of the next officer's card from the centre
+    constexpr float cardDistance = 180;  // between the cards of two officers
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "1/");
     EXPECT_FALSE(send->IsInteractable()) << "must be disabled: the first officer is already in the team";
 
-    stage.TapAt(at(next));
+    stage.TapAt(at(cardDistance));
     stage.WaitSeconds(0.1f);
     EXPECT_FALSE(name->IsActive()) << "must be hidden while the cards move";
     stage.TapAt(at(-480));  // beside the cards
     stage.WaitSeconds(1);
     EXPECT_FALSE(name->IsActive()) << "must stay hidden: the tap stops the cards between two officers";
-    stage.TapAt(at(next / 2));  // where the second card has stopped
+    stage.TapAt(at(cardDistance / 2));  // where the second card has stopped
     stage.WaitSeconds(1);
     EXPECT_TRUE(name->IsActive());
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "2/");
@@ -148,7 +148,7 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     EXPECT_EQ(PoliceDispatchManager::Instance().GetAll().size(), 2u);
 }
 
-// The window UI_TempChapter lists searches for demonstrations. Nothing in the game opens it.
+// The window UI_TempChapter lists demo searches. Nothing in the game opens it.
 TEST(Search, DemoListOpensTheEntryPanel) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();

@@ -1,4 +1,5 @@
-// Skills of props and officers in a search, and buying props there.
+// Skills of props and officers in a search, and buying props there. The HUD offers the props for sale. While
+// it does, pauseWindow is open, too, and blurs the search.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -25,8 +26,8 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
-// Prop buttons of the HUD. The fourth prop is a stopwatch in the normal scene. In the scene with reversed
-// names it is a hand mirror, which the player doesn't have.
+// Prop buttons of the HUD. The fourth prop is a stopwatch in the normal scene. reversedNamesScene lists its
+// items with reversed letters: there, the fourth prop is a hand mirror, which the player doesn't have.
 const std::string firstProp = "Content[0]:Button_3", secondProp = "Content[1]:Button_3",
                   fourthProp = "Content[3]:Button_3";
 // Of a prop button. "+" means that the player has none; until the last one has cooled down, it is "0".
@@ -59,7 +60,7 @@ TEST(Search, OffersAPropOnceAllAreUsedUp) {
 
 TEST(Search, EachPropHasItsSound) {
     SearchStage stage;
-    stage.Enter(foggyScene);
+    stage.Enter(foggyScene);  // One of the props wipes away fog.
     std::string lastSound;
     AudioEvents::PlayEffectAudio = Bind([&](const std::string& sound, Weak<SceneObject>) {
         lastSound = sound;
@@ -77,7 +78,7 @@ TEST(Search, EachPropHasItsSound) {
     }
 }
 
-// While the magnifier cools down, so do the buttons of props that the player doesn't have.
+// While the magnifier cools down, the buttons of props that the player doesn't have are disabled, too.
 TEST(Search, APropBoughtDuringTheCoolDownCanBeUsedAfterIt) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
@@ -226,7 +227,7 @@ static void ExpectSkillRequests(int32_t coolDown, int expectedRequests) {
     stage.WaitSeconds(80);
     EXPECT_EQ(requests, expectedRequests);
     EXPECT_NEAR(stage.RemainingTime(), before - 80 + 10, 1)
-        << "the server allows the skill once in this time, and it adds 10 s";
+        << "the server must allow the skill twice, and it adds 5 s each time";
 }
 TEST(Search, AnOfficerAsksToUseTheSkillEvery18Seconds) {
     ExpectSkillRequests(/*coolDown=*/10, /*expectedRequests=*/4);

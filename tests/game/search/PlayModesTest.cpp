@@ -35,6 +35,7 @@ TEST(Search, TheReadyWindowExplainsTheMode) {
         stage.ChooseTeam(scene);
         stage.Tap(entryPanel, startButton);
         stage.WaitFor("UI_sence_ready");
+        // The text appears together with the countdown, which is this effect.
         ASSERT_TRUE(stage.Until([&] { return stage.Find("UI_sence_ready", "UI_youxikaishi")->IsActive(); }));
         auto label = stage.Find("UI_sence_ready", "Image:Text_how");
         auto shownText = label->IsActive() ? label->Get<Text>()->GetText() : "";
@@ -58,6 +59,7 @@ TEST(Search, FogClearsWhereThePlayerSwipes) {
     EXPECT_EQ(countTrails(), 1u);
 }
 
+// Some skills raise the event EnableSceneSpecialEffect, to switch the fog off for a while.
 TEST(Search, ASkillCanSwitchTheFogOff) {
     SearchStage stage;
     stage.Enter(foggyScene);
@@ -87,7 +89,8 @@ TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
     SearchStage stage;
     stage.Enter(foggyScene);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
-    constexpr int64_t clothSkill = 105, officerSkill = 501;  // They switch the fog off.
+    // They switch the fog off: the skill of a prop, the lens cloth, and that of an officer.
+    constexpr int64_t clothSkill = 105, officerSkill = 501;
     auto cloth = GameSkillFactory::CreateSkill(clothSkill, {}),
          officer = GameSkillFactory::CreateSkill(officerSkill, {});
     auto seconds = [](int64_t skill) { return static_cast<float>(ConfSkill::Get(skill)->gain); };
@@ -105,6 +108,7 @@ TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
     EXPECT_FALSE(isClear());
 }
 
+// In dark scenes, ScreenDrawer draws the light of the player's torch into its texture.
 TEST(Search, DarknessUsesTheTorchAsItsMask) {
     SearchStage stage;
     stage.Enter(darkScene);
@@ -139,6 +143,7 @@ TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
         auto list = stage.CentreOf(*stage.Find(hud, "Panel_3"));
         for (int slot = 0; slot < 6; ++slot) {
             auto name = "Container[" + std::to_string(slot) + "]";
+            // "2 / 11": two of eleven items were found. \u00a0 is a non-breaking space.
             EXPECT_THAT(stage.Text(hud, name + ":Text"), testing::HasSubstr("2\u00a0/"));
             EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find(hud, name)), list), 30)
                 << "all names are equal, so they must be shown at the same position";
@@ -148,7 +153,8 @@ TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
     stage.WaitFor(resultWindow);
 }
 
-TEST(Search, RevertingNamesNeverReversesThemAgain) {
+// This scene lists the items' names with reversed letters. RevertItemNameToNormal() makes them readable.
+TEST(Search, RestoredNamesAreNeverReversedAgain) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
     auto countNormalNames = [&] {
@@ -159,14 +165,14 @@ TEST(Search, RevertingNamesNeverReversesThemAgain) {
         }
         return normal;
     };
-    // Six reversed names are listed. Each call reverts up to three.
+    // Six reversed names are listed. Each call restores up to three.
     for (int expectedCount : {0, 3, 6, 6}) {
         EXPECT_EQ(countNormalNames(), expectedCount);
         MainGameEvents::RevertItemNameToNormal(3);
     }
 }
 
-TEST(Search, RevertingANameKeepsTheCountBehindIt) {
+TEST(Search, RestoringANameKeepsTheCountBehindIt) {
     SearchStage stage;
     constexpr int32_t reversedNamesAndRepeatedItem = 2100;  // a playMode: one digit for each rule
     const_cast<ConfScene*>(ConfScene::Get(repeatedItemScene))->playMode = reversedNamesAndRepeatedItem;

@@ -14,7 +14,8 @@ using namespace GameEvents;
 
 namespace {
 
-// The parameter is the corner of the scene: x is -1 for left or 1 for right, y is -1 for down or 1 for up.
+// In each scene, the player faces one wall of a room. The parameter is the corner of this wall to which the
+// view is turned: x is -1 for left or 1 for right, y is -1 for down or 1 for up.
 class Corner : public testing::TestWithParam<Vec2> {
 protected:
     void Drag(const Vec2& pixels) {
@@ -67,7 +68,8 @@ TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromTheCorner) {
     for (auto* scene : ConfScene::Array()) {
         SCOPED_TRACE(scene->id);
         stage.Enter(scene->id);
-        MainGameEvents::AddGameTime(/*isTime=*/true, 1e6f);  // so that the search doesn't end
+        // The search must not end during the test. isTime: the time is in seconds, not in per cent.
+        MainGameEvents::AddGameTime(/*isTime=*/true, 1e6f);
         // One item is moved to the positions of all items in turn. The others must not take its taps.
         for (auto& item : MainGameEvents::GetSceneTaskItemEntityList())
             static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);
@@ -82,9 +84,10 @@ TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromTheCorner) {
                 movedItem->SetEntityPosition(position.pos);
                 movedItem->SetEntityScale(position.scale);
                 movedItem->SetEntityEulerRotation(position.rotate);
+                // Turns the view and opens doors until a tap would hit the item.
                 EXPECT_TRUE(BringIntoView(stage, *movedItem))
                     << item->itemName << " at " << position.pos.x << ", " << position.pos.y;
-                // BringIntoView() may have gone through a door.
+                // Some items are in a second room, behind a door. This button leads back.
                 if (stage.Find(hud, "btnback")->IsActive()) stage.Tap(hud, "btnback");
                 camera.SetRotation(rotation);
             }

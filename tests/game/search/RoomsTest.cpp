@@ -47,7 +47,7 @@ public:
         SQLiteLoad::LoadSQLite(onLoaded);
         stage.Until([&] { return loaded == 1; });
         LoadShaders(stage);
-        for (auto* row : ConfScene::Array())
+        for (auto* row : ConfScene::Array())  // exhibitGroupId is the name of the scene's position file.
             if (row->exhibitGroupId == positionFile) searches.push_back(row);
         ResourceEvent::LoadAdditiveScene(searches.at(0)->sceneInfo, onLoaded);
         ResourceEvent::GetAssetEvent(positionFile, Bind([&](const std::string&, const Ref<Object>& asset) {
@@ -65,7 +65,7 @@ public:
         stage.Until([&] { return bool(light); });
         auto& manager = EntityManager::Instance();
         for (auto& [id, item] : file.items)
-            // Each entity takes a free position when it loads, so as many entities occupy all positions.
+            // Each entity takes a free position when it loads. So one for each position fills them all.
             for (size_t positions = item->itemPos.size(); positions > 0; --positions) {
                 auto entity = manager.AllocEntity(EntityType::Scene_Object);
                 entity->AssetName = Confexhibit::Get(id)->assetName;
@@ -126,7 +126,7 @@ TEST_P(Rooms, HaveEnoughPositionsAndNeedFewDrawCalls) {
 
 TEST_P(Rooms, HideNoExhibitCompletely) {
     Room room(GetParam(), /*draws=*/true);
-    // Shows one exhibit at a time. LayNothingOverItemsToFind checks exhibits that cover each other.
+    // Shows one exhibit at a time. The test LayNothingOverItemsToFind checks exhibits that cover each other.
     auto expectEachShown = [&](bool behindTheDoor) {
         for (auto& exhibit : room.exhibits) exhibit->SetVisible(false);
         auto empty = room.stage.Picture().bytes;
@@ -169,10 +169,11 @@ std::vector<std::shared_ptr<ItemInfoJson>> ChooseRandomExhibits(const ConfScene&
     for (auto& [id, kind] : file.items) kinds.push_back(kind);
     EngineCore::ListUtil::Shuffle(kinds);
     if (PlayMode(search.playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime) {
-        // All items to find are copies of the exhibit with the most positions. `kinds` contains the last one.
+        // All items to find are copies of the exhibit with the most positions.
         auto most = std::max_element(kinds.begin(), kinds.end(),
                                      [](auto& a, auto& b) { return a->itemPos.size() < b->itemPos.size(); });
         std::iter_swap(kinds.begin(), most);
+        // One copy less than needed, as `kinds` also contains one.
         chosen.assign(static_cast<size_t>(search.exhibitTask) - 1, kinds.front());
     }
     chosen.insert(chosen.end(), kinds.begin(), kinds.end());
@@ -333,7 +334,7 @@ std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<F
         for (float y : heights)
             for (float x : {-1, 0, 1}) {
                 LookToTheEdge({x, y}, first);
-                // For heights between the edges, turn back to this part of the angle.
+                // LookToTheEdge() turns all the way up or down. For heights in between, reduce this angle.
                 auto& transform = *Camera::Main()->GetTransform();
                 transform.SetEuler(transform.Euler() * Vec3(std::abs(y), 1, 1));
                 room.stage.Frame();

@@ -27,8 +27,8 @@ struct SceneBlurTest : testing::Test {
 
 TEST_F(SceneBlurTest, RestoresTheCamerasSettingsWhenTheWindowCloses) {
     blur->blurSize = 7;
-    // Opens two windows. The second must not replace the saved settings by those of the blur.
-    for (int windows = 0; windows < 2; ++windows) sceneBlur.HandleBlurUIBackground(true);
+    // A second call must not replace the saved settings by those of the blur.
+    for (int calls = 0; calls < 2; ++calls) sceneBlur.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);
     EXPECT_FALSE(blur->masked);
     EXPECT_EQ(std::tuple(blur->downsample, blur->blurSize, blur->blurIterations), std::tuple(2, 4.f, 2));
@@ -37,23 +37,24 @@ TEST_F(SceneBlurTest, RestoresTheCamerasSettingsWhenTheWindowCloses) {
     EXPECT_EQ(std::tuple(blur->downsample, blur->blurSize, blur->blurIterations), std::tuple(1, 7.f, 2));
 }
 
+// In foggy scenes, a mask defines where the player has wiped away the fog.
 TEST_F(SceneBlurTest, KeepsTheFogsMaskBehindAWindow) {
     auto mask = sceneBlur.ReplacementMaskTexture = Make<Texture>(1, 1);
-    sceneBlur.HandleBlurScene(true);
+    sceneBlur.HandleBlurScene(true);  // The fog starts.
     for (bool hasWindow : {true, false}) {
         sceneBlur.HandleBlurUIBackground(hasWindow);
         EXPECT_TRUE(blur->IsApply);
         EXPECT_TRUE(blur->masked);
         EXPECT_EQ(blur->m_MaskTexture, mask);
         EXPECT_EQ(blur->blurIterations, hasWindow ? 2 : 3)
-            << "fog must be blurred more strongly than the background of a window";
+            << "fog needs a stronger blur, but not while a window is open";
     }
 }
 
 TEST_F(SceneBlurTest, DoesntRestoreEndedFogWhenAWindowCloses) {
     sceneBlur.ReplacementMaskTexture = Make<Texture>(1, 1);
     sceneBlur.HandleBlurScene(true);
-    sceneBlur.ReplacementMaskTexture = nullptr;  // as when the fog ends and its mask is released
+    sceneBlur.ReplacementMaskTexture = nullptr;  // The fog ends, and its mask is released.
     sceneBlur.HandleBlurScene(false);
     sceneBlur.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);

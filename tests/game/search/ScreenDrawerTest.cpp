@@ -12,6 +12,8 @@ namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
 namespace {
 
+// ScreenDrawer draws the player's swipes in white on black: as trails, which wipe away fog (MULTIPLE), or as
+// the light of a torch, which follows the finger in the dark (SINGLE).
 struct ScreenDrawerTest : testing::Test, SmallScreen {
     ScreenDrawerTest() : SmallScreen(160, 90) {}
 
@@ -40,7 +42,7 @@ TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPauses) {
     EXPECT_GT(BrightnessAt(60, 30), 230);
     EXPECT_EQ(BrightnessAt(60, 60), 0);
     EXPECT_EQ(BrightnessAt(120, 30), 0);
-    Frames(1, 9);  // After the swipe of 1 s this is half of the 20 s in which a trail fades.
+    Frames(1, 9);  // 1 s of swiping and 9 s: half of the 20 s in which a trail fades
     EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
     drawer->PauseAllBrush();
     Frames(3, 100);

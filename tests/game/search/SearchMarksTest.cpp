@@ -12,8 +12,8 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-// Requests hints for some items. Props do this with turnsView, which turns the camera to the first item, and
-// skills of officers without.
+// Requests hints for some items. Hints of props also turn the camera to the first item; those of officers
+// don't.
 static void Hint(int count, bool turnsView = false) {
     MainGameEvents::RequestHintSceneItemList(count, turnsView);
 }
@@ -64,7 +64,7 @@ TEST(Search, TheMarkOfAMissIsShownAlsoAfterSeveralQuickMisses) {
     stage.Enter(normalScene);
     auto mark = stage.Find(hud, "UI_dianjishibai");
     for (int miss = 0; miss < 3; ++miss) {
-        MainGameEvents::OnErrorTouch(0, {300, 300});
+        MainGameEvents::OnErrorTouch(/*time=*/0, {300, 300});
         stage.WaitSeconds(0.35f);  // The mark is shown for 0.5 s.
     }
     EXPECT_TRUE(mark->IsActive());
@@ -169,5 +169,5 @@ TEST(Search, AScanShowsHintsFromLeftToRightWhileTheCameraIsFixed) {
     EXPECT_EQ(ShownHints(stage).size(), 2u);
     stage.WaitSeconds(0.3f);
     EXPECT_TRUE(CameraManager::IsGameCameraControllerEnabled());
-    EXPECT_FALSE(stage.Find(hud, "UI_tancebo")->IsActive());
+    EXPECT_FALSE(stage.Find(hud, "UI_tancebo")->IsActive()) << "the sweeping light must disappear";
 }

@@ -40,7 +40,8 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
-constexpr size_t listedItems = 6;  // The HUD lists this number of items at a time.
+constexpr size_t listedItems = 6;                        // The HUD lists this number of items at a time.
+static const std::string& reconnectButton = leftButton;  // "try again" in the offline dialog
 
 TEST(Search, FindingAllItemsWins) {
     SearchStage stage;
@@ -158,7 +159,7 @@ TEST(Search, RepeatsALostRewardRequest) {
     });
     ASSERT_TRUE(stage.Until([] {
         MainGameEvents::AutoPickSceneItems(6);
-        return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
+        return SearchStage::CurrentSearch()->CurGameStatus() == GameStatus::GAMEOVER;
     }));
     // The client sends a ping every 4 s. The reply to the next one makes it repeat the request.
     while (rewardRequests < 2) {
@@ -187,10 +188,10 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
         ExpectErrorLine("can't save the reward");
         ASSERT_TRUE(stage.Until([] {
             MainGameEvents::AutoPickSceneItems(6);
-            return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
+            return SearchStage::CurrentSearch()->CurGameStatus() == GameStatus::GAMEOVER;
         }));
     };
-    const std::string giveUp = leftButton, retry = rightButton;
+    const std::string giveUp = leftButton, retry = rightButton;  // in the dialog about the unsaved reward
     auto answer = [&](const std::string& button) {
         stage.WaitFor(dialog);
         stage.WaitSeconds(10);  // The client must not repeat the request while the dialog is open.
@@ -216,9 +217,9 @@ TEST(Search, EverySixthMissCostsFiveSeconds) {
     SearchStage stage;
     stage.Enter(normalScene);
     float before = stage.RemainingTime();
-    for (int i = 0; i < 5; ++i) MainGameEvents::OnErrorTouch(0, {300, 300});
+    for (int i = 0; i < 5; ++i) MainGameEvents::OnErrorTouch(/*time=*/0, {300, 300});
     EXPECT_EQ(stage.RemainingTime(), before);
-    MainGameEvents::OnErrorTouch(0, {300, 300});
+    MainGameEvents::OnErrorTouch(/*time=*/0, {300, 300});
     EXPECT_EQ(stage.RemainingTime(), before - 5);
 }
 
@@ -259,16 +260,16 @@ TEST(Search, DoesntCountTheTimeWhileMinimisedWithoutAPauseButton) {
     EXPECT_GT(stage.RemainingTime(), before - 3);
 }
 
-TEST(Search, APauseBlursTheSceneAlsoBehindADoor) {
+TEST(Search, APauseAlsoBlursTheRoomBehindADoor) {
     SearchStage stage;
     stage.Enter(sceneWithDoor);
     auto isBlurred = [] {
         auto effects = Camera::Main()->Owner()->Get<PostEffectBehaviour>();
         return effects && effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply;
     };
-    stage.TapAt(
-        Vec2(Camera::Main()->WorldToScreen(Scenes::FindWithTag("sceneDoor")->GetTransform()->Position())));
-    ASSERT_TRUE(stage.Find(hud, "btnback")->IsActive());
+    auto door = Scenes::FindWithTag("sceneDoor");
+    stage.TapAt(Vec2(Camera::Main()->WorldToScreen(door->GetTransform()->Position())));
+    ASSERT_TRUE(stage.Find(hud, "btnback")->IsActive()) << "the view must show the room behind the door";
     EXPECT_FALSE(isBlurred());
     stage.Tap(hud, "Button_pause");
     stage.WaitFor(pauseWindow);
@@ -278,7 +279,8 @@ TEST(Search, APauseBlursTheSceneAlsoBehindADoor) {
     EXPECT_FALSE(isBlurred());
 }
 
-TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
+// The result of a lost search shows tips. Each opens a window that can help, here that of the officers.
+TEST(Search, ContinueReturnsToTheCityTabAndATipOpensItsWindow) {
     SearchStage stage;
     // Leaves the city tab for another one, loses a search there, and taps a button of the result.
     auto lose = [&](const std::string& button) {
@@ -302,7 +304,8 @@ TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1")) << "no other window may cover it";
 }
 
-// Gives the player "case files", props that turn into experience at once. One is enough for a new level.
+// Gives the player "case files", props that turn into experience at once. One is enough for level 2, four for
+// level 3.
 static void GainExperience(SearchStage& stage, int32_t caseFiles) {
     constexpr int64_t caseFile = 402;
     constexpr int32_t experience = 200;  // of one case file
@@ -393,25 +396,25 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     AllowErrorLines("ping/ping");
     SearchStage stage;
     stage.Enter(normalScene);
-    auto loseConnection = [&] {
+    auto loseConnectionAndReconnect = [&] {
         stage.server.Stop();
         stage.WaitFor(dialog, 40);
         stage.server.Start();
-        stage.Tap(dialog, leftButton);  // "try again"
+        stage.Tap(dialog, reconnectButton);
         stage.WaitUntilGone(dialog);
         stage.WaitSeconds(3);
     };
     stage.Tap(hud, "Button_pause");
     stage.WaitFor(pauseWindow);
     float before = stage.RemainingTime();
-    loseConnection();
+    loseConnectionAndReconnect();
     EXPECT_EQ(stage.RemainingTime(), before);
 
     // The resume request is lost with the connection.
     ExpectErrorLine("scene/resume");
     stage.server.Stop();
     stage.Tap(pauseWindow, "Button_continue");
-    loseConnection();
+    loseConnectionAndReconnect();
     EXPECT_EQ(stage.RemainingTime(), before);
     stage.Tap(pauseWindow, "Button_continue");
     stage.WaitUntilGone(pauseWindow);
@@ -419,7 +422,7 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     EXPECT_LT(stage.RemainingTime(), before);
 
     // If the player hasn't paused the search, it continues after the reconnect.
-    loseConnection();
+    loseConnectionAndReconnect();
     EXPECT_LT(stage.RemainingTime(), before - 3);
 }
 
@@ -434,11 +437,11 @@ TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     stage.server.Start();
     stage.WaitUntilGone("UI_Loading_Sync");
     stage.TapAt(stage.CentreOf(*stage.Find(banner, "Panel_top:Button_quit")));
-    stage.Tap(dialog, leftButton);
+    stage.Tap(dialog, reconnectButton);
     stage.WaitUntilGone(dialog);
     stage.WaitSeconds(3);
     stage.Enter(normalScene);
-    EXPECT_FALSE(SearchStage::Search()->IsPaused());
+    EXPECT_FALSE(SearchStage::CurrentSearch()->IsPaused());
 }
 
 // One request has timed out, and the search starts while the offline dialog is open.
@@ -451,13 +454,14 @@ TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     SystemEvents::OnSendingSyncMsgCallback(/*messageId=*/0, EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor(dialog);
     auto isRunning = [] {
-        return SearchStage::Search() && SearchStage::Search()->CurGameStatus() == GameStatus::GAMING;
+        return SearchStage::CurrentSearch() &&
+               SearchStage::CurrentSearch()->CurGameStatus() == GameStatus::GAMING;
     };
     ASSERT_TRUE(stage.Until(isRunning, 60));
     float before = stage.RemainingTime();
     stage.WaitSeconds(10);
     EXPECT_EQ(stage.RemainingTime(), before);
-    stage.Tap(dialog, leftButton);
+    stage.Tap(dialog, reconnectButton);
     stage.WaitSeconds(6);
     EXPECT_LT(stage.RemainingTime(), before);
 }
@@ -476,6 +480,7 @@ TEST(Search, ADoubleClickOnAnItemIsNoMiss) {
     EXPECT_TRUE(MainGameEvents::IsSceneItemFound(item->EntityId));
     EXPECT_EQ(misses, 0);
     stage.WaitSeconds(0.5f);
+    // Where there is no item to pick, each of several quick taps is a miss.
     for (auto& other : MainGameEvents::GetSceneTaskItemEntityList())
         static_cast<SceneItemEntity&>(*other).SetCanBePicked(false);
     for (int taps = 0; taps < 3; ++taps) stage.TapAt(*at);
@@ -522,7 +527,7 @@ TEST(Search, EndsWithTheSession) {
     stage.Enter(normalScene);
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     // If the search went on, it would end in this time and show its result.
-    stage.WaitSeconds(SearchStage::Search() ? stage.RemainingTime() + 5 : 5);
-    EXPECT_FALSE(SearchStage::Search());
+    stage.WaitSeconds(SearchStage::CurrentSearch() ? stage.RemainingTime() + 5 : 5);
+    EXPECT_FALSE(SearchStage::CurrentSearch());
     for (auto& window : stage.Windows()) EXPECT_NE(window, resultWindow);
 }

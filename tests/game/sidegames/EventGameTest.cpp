@@ -1,4 +1,4 @@
-// Incidents ("event games" in names), from the start panel to the result. An incident has phases, and the
+// Incidents ("events" in names), from the start panel to the result. An incident has phases, and the
 // player sends one officer to each.
 #include <gmock/gmock.h>
 
@@ -29,14 +29,15 @@ const std::string startPanel = "UI_event_start", phaseWindow = "UI_event_ingame_
                   scoreWindow = "UI_event_ingame_2", resultWindow = "UI_sence_win";
 // In the score window.
 const std::string continueButton = "btnSale", totalScore = "Panel_top:Text (1)";
-// In the dialogs about a lost connection and about an unsaved reward. Both open in the same window.
+// The dialogs about a lost connection and about an unsaved reward open in the same window. In each, another
+// button retries.
 const std::string dialog = "UI_popup_0", reconnectButton = "Panel_use:two:btn0",
                   retryRewardButton = "Panel_use:two:btn1";
 
 constexpr int coinReward = 120;                           // of incident 1
 constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
 
-// Incident 1 has two phases.
+// Plays incidents in the client.
 struct Incident : testing::Test {
     ClientStage stage;
 
@@ -84,6 +85,7 @@ struct Incident : testing::Test {
 
 }  // namespace
 
+// Incident 1, which most tests play, has two phases.
 TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
     stage.EnterCityAndCollectReward();
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -143,7 +145,7 @@ TEST_F(Incident, SendsTheOfficerAgainAfterAReconnect) {
     auto sendMessage = std::exchange(NetWorkEvents::SendMsg, {});  // The next request gets lost.
     stage.Tap(phaseWindow, "Panel_left:btn_ok");
     NetWorkEvents::SendMsg = sendMessage;
-    NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSEventPhaseFeedbackRequest});
+    NetWorkEvents::OnReconnected(/*lostRequests=*/{EngineCore::MessageDefine::CSEventPhaseFeedbackRequest});
     stage.WaitFor(scoreWindow);
 }
 
@@ -250,8 +252,8 @@ TEST_F(IncidentWithoutServer, PerfectPhasesHaveAnotherTextAndColour) {
     std::set<std::string> texts;
     std::set<std::array<uint8_t, 4>> colours;
     for (auto [phaseScore, isPerfect] : {std::pair(100, true), {50, false}, {0, false}}) {
-        game.LastScore = 0;
-        game.Score = phaseScore;
+        game.LastScore = 0;       // the total before the phase
+        game.Score = phaseScore;  // the total after it
         OpenScore(/*phaseId=*/3, phaseScore, isPerfect);
         texts.insert(stage.Text(scoreWindow, "Image:Text (1)"));
         colours.insert(stage.Find(scoreWindow, "Image:Text (1)")->Get<Platform::Text>()->GetColour().Bytes());
@@ -274,7 +276,7 @@ TEST_F(IncidentWithoutServer, RequestsTheRewardAtMostOnceInTenSeconds) {
     stage.WaitSeconds(10.5f);
     stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 2);
-    NetWorkEvents::OnReconnected({});
+    NetWorkEvents::OnReconnected(/*lostRequests=*/{});
     stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 3)
         << "after a reconnect, the player must not have to wait";
@@ -313,7 +315,7 @@ TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
-TEST_F(IncidentWithoutServer, ReplacesThePlaceholderForTheOfficerOrElseForThePlayer) {
+TEST_F(IncidentWithoutServer, ReplacesThePlayersPlaceholderOnlyInTextsWithoutTheOfficers) {
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetPlayerNickName("Ada");
     GlobalInfo::MY_PLAYER_ID = 7;

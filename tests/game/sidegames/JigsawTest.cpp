@@ -39,7 +39,8 @@ constexpr int timeLimit = 240;    // of the jigsaw, in seconds
 constexpr int64_t ticket = 501;   // the prop that it costs
 const std::string startPanel = "UI_jigsaws_start", instructions = "UI_jigsaws_2", board = "UI_jigsaws_1",
                   resultWindow = "UI_sence_win", pauseWindow = "UI_sence_pause", caseFile = "UI_archives_1";
-// In the dialogs about a lost connection and about an unsaved reward. Both open in the same window.
+// The dialogs about a lost connection and about an unsaved reward open in the same window. In each, another
+// button retries.
 const std::string dialog = "UI_popup_0", reconnectButton = "Panel_use:two:btn0",
                   retryRewardButton = "Panel_use:two:btn1";
 constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
@@ -62,6 +63,7 @@ public:
         Move(position);
         Release();
     }
+    // Joins pieces until this number of groups is left.
     void PutTogether(int groupsLeft = 1) { SolveJigsaw(*this, groupsLeft); }
 };
 
@@ -126,7 +128,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
     }
 }
 
-TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
+TEST(Jigsaw, QuittingAJigsawFromTheCaseFileLeadsToTheCity) {
     JigsawStage stage;
     stage.EnterCityAndCollectReward();
     stage.UnlockAllScenes();
@@ -200,7 +202,7 @@ struct JigsawWithoutServer : testing::Test {
         OpenBoard();
     }
     void OpenBoard() {
-        constexpr int64_t templateId = 1;  // of the pieces
+        constexpr int64_t templateId = 1;  // The template lists the pieces with their textures.
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, templateId}});
         stage.WaitFor(board);

@@ -20,8 +20,8 @@ const std::string friendsWindow = "UI_friend_1", popUp = "UI_popup_0";
 // Tabs for friends, for received friend requests, and for the player's requests that were accepted.
 const std::string friendsTab = "leftBtn:btn_1", requestsTab = "leftBtn:btn_2", acceptedTab = "leftBtn:btn_3";
 // The first row in the list of friends, with its buttons.
-const std::string firstFriend = "Panel_friend:Content[0]:", openProfile = firstFriend + "Icon_Root",
-                  sendGift = firstFriend + "Buttongift", deleteFriend = firstFriend + "Button";
+const std::string firstFriend = "Panel_friend:Content[0]:", profileButton = firstFriend + "Icon_Root",
+                  giftButton = firstFriend + "Buttongift", deleteButton = firstFriend + "Button";
 // Buttons of the first row in the list of friend requests.
 const std::string acceptFirst = "Panel_application:Content[0]:Buttongift",
                   declineFirst = "Panel_application:Content[0]:Button";
@@ -84,15 +84,15 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
         << "the player must have one friend, of at most 50";
     EXPECT_EQ(stage.Text(friendsWindow, firstFriend + "Text_name"), "Marlowe");
 
-    stage.Tap(friendsWindow, openProfile);
+    stage.Tap(friendsWindow, profileButton);
     stage.WaitSeconds(1);
     EXPECT_EQ(stage.Text(friendsWindow, "Image_id:Text (1)"), "100001");
     stage.Tap(friendsWindow, "Panel_lift:Button_close");
     stage.WaitSeconds(0.5f);
 
-    stage.Tap(friendsWindow, sendGift);
+    stage.Tap(friendsWindow, giftButton);
     EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "9")) << "nine gifts must be left for today";
-    EXPECT_FALSE(stage.Find(friendsWindow, sendGift)->Get<Platform::Button>()->IsInteractable())
+    EXPECT_FALSE(stage.Find(friendsWindow, giftButton)->Get<Platform::Button>()->IsInteractable())
         << "the same friend must not get a second gift today";
     stage.Tap(friendsWindow, "Button_gift");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, giftsView + "Text_detail") == "0/10"; }))
@@ -181,7 +181,7 @@ TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
     stage.Receive(Players(ADDED, {12, 30}));
     stage.WaitSeconds(0.5f);
     EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>30") << "the friend with the highest level must come first";
-    stage.Tap(friendsWindow, sendGift);
+    stage.Tap(friendsWindow, giftButton);
     stage.Receive(SCFriendGiftSendResponse());
     EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "0")) << "no gifts must be left for today";
     auto canGive = [&](int row) {
@@ -198,7 +198,7 @@ TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
     stage.WaitSeconds(0.5f);
     const std::string noButton = "two:btn0", yesButton = "two:btn1";
     for (auto& answer : {noButton, yesButton}) {
-        stage.Tap(friendsWindow, deleteFriend);
+        stage.Tap(friendsWindow, deleteButton);
         stage.WaitFor(popUp);
         stage.WaitSeconds(0.5f);
         EXPECT_EQ(stage.Text(popUp, answer + ":Text"), answer == yesButton ? "OK" : "No, thank you");
@@ -213,7 +213,7 @@ TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
 TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
     stage.WaitSeconds(0.5f);
-    stage.Tap(friendsWindow, openProfile);
+    stage.Tap(friendsWindow, profileButton);
     SCFriendViewResponse viewReply;
     viewReply.mutable_status()->set_code(FRIEND_NO);  // The other player has ended the friendship.
     ExpectErrorLine("no friends");
@@ -221,7 +221,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     CloseDialog(stage);
     EXPECT_FALSE(stage.Find(friendsWindow, "Panel_detail")->IsActive()) << "the profile must close";
 
-    stage.Tap(friendsWindow, sendGift);
+    stage.Tap(friendsWindow, giftButton);
     SCFriendGiftSendResponse giftReply;
     giftReply.mutable_status()->set_code(FRIEND_NO);
     ExpectErrorLine("no friends");
@@ -278,14 +278,14 @@ TEST_F(FriendsWindow, DoesNotTranslateANameThatEqualsALanguageKey) {
     EXPECT_EQ(NameInRow("Panel_friend", 0), languageKey);
 }
 
-TEST_F(FriendsWindow, ShowsFourAchievementsWithTheirHighestClaimedStage) {
+TEST_F(FriendsWindow, ShowsFourAchievementsWithTheirHighestClaimedBadge) {
     stage.Receive(Players(ADDED, {12}));
     stage.WaitSeconds(0.5f);
-    stage.Tap(friendsWindow, openProfile);
+    stage.Tap(friendsWindow, profileButton);
     SCFriendViewResponse view;
     view.mutable_playerfriendmsg()->set_playerid(12);
     constexpr int bronze = 2, silver = 4, gold = 8, unknownId = 999;
-    for (auto [id, claimedStages] : {std::pair(1, bronze | silver | gold),
+    for (auto [id, claimedBadges] : {std::pair(1, bronze | silver | gold),
                                      {2, 0},
                                      {3, bronze | silver},
                                      {4, bronze},
@@ -294,7 +294,7 @@ TEST_F(FriendsWindow, ShowsFourAchievementsWithTheirHighestClaimedStage) {
                                      {6, bronze | silver | gold}}) {
         auto* achievement = view.add_achievementmsgs();
         achievement->set_id(id);
-        achievement->set_submitstatus(claimedStages);
+        achievement->set_submitstatus(claimedBadges);
     }
     stage.Receive(view);
     auto grid = stage.Find(friendsWindow, "Image_achievement:Scroll View:Viewport");

@@ -114,7 +114,7 @@ TEST_F(Mailbox, ListsUnopenedMailsFirstAndHidesReadOnesWithoutReward) {
     Add(4, Rewarded, 6, 5, WithReward);
     Add(5, Unread, 5, -2, WithoutReward);  // expired, but still shown because it is unopened
     Add(7, Unread, 4, 5, WithoutReward);
-    Add(6, Unread, 4, 5, WithReward);
+    Add(6, Unread, 4, 5, WithReward);  // as new as mail 7, but comes first because of its lower id
     Deliver();
     EXPECT_THAT(Ids(PlayerMails().SortMailList()), ElementsAre(6, 7, 5, 2, 1))
         << "unopened mails must come first, beginning with the newest, and then the others by expiry date";
@@ -193,9 +193,11 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
         << "mails 2 and 6 must be the only rows, since read mails without rewards are hidden";
 }
 
+// The tabs are for mails from the game and from friends, but both are meant to list all mails.
 TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
     Add(1, MailStatus::Unread, /*hoursAgo=*/1, /*daysLeft=*/5, WithoutReward);
-    list.mutable_emails(0)->set_title("UI.OK");  // the friend's name, which equals a language key
+    // The title of a friend's mail is the friend's name. This name equals a language key.
+    list.mutable_emails(0)->set_title("UI.OK");
     Add(2, MailStatus::Unread, /*hoursAgo=*/2, /*daysLeft=*/5, WithoutReward);
     Deliver();
     auto listedTitles = [&] {

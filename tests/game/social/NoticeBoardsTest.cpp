@@ -87,7 +87,8 @@ TEST_F(NoticeBoards, ShowTwoPicturesPerRow) {
 TEST_F(NoticeBoards, CloseAfterAConnectionError) {
     for (auto& board : {loginBoard, gameBoard}) {
         Open(board);
-        // Report that the request for the notices has failed.
+        // Report that the request for the notices has failed. It doesn't matter that Open() has already
+        // delivered a reply.
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             EngineCore::MessageDefine::CSNoticeListRequest, EngineCore::NetworkStatus::TIMEOUT);
         EXPECT_THAT(stage.Windows(), testing::IsEmpty());

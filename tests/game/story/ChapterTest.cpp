@@ -29,10 +29,13 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr int locked = 0, unlocked = 1, done = 2;  // status of chapters, and of what is in them
+// Statuses in messages. Tasks are in progress instead of unlocked. Scenes, clues and people are never done.
+constexpr int locked = 0, unlocked = 1, inProgress = 1, done = 2;
 
 // Detail requests don't contain the chapter's id, but the server's id of the player's progress in it.
 int64_t PlayerChapterId(int64_t chapter) { return chapter + 100; }
+// The only task of a chapter in the fixture Chapters.
+int64_t TaskOf(int64_t chapter) { return chapter + 1000; }
 
 // Receives the list of chapters from the server. The first status is that of chapter 1.
 void ReceiveChapters(const std::vector<int>& statuses) {
@@ -61,7 +64,7 @@ struct Chapters : testing::Test {
     Platform::Ref<ChapterSystem> chapters;
 
     Chapters() {
-        for (int64_t id = 1; id <= 5; ++id) tables.Add(ConfChapter{.id = id, .taskIds = {id + 1000}});
+        for (int64_t id = 1; id <= 5; ++id) tables.Add(ConfChapter{.id = id, .taskIds = {TaskOf(id)}});
         tables.Set(ServiceSetting::OPEN_CHAPTERS, 5);
         SQLiteHelper::Initialize(tables.Path());
         NetWorkEvents::SendAsyncMsg = Bind([this](const NetWorkEvents::Request& request) {
@@ -120,13 +123,13 @@ TEST_F(Chapters, FollowStatusNoticesAndNewTasksUntilDisposed) {
         << "chapter 2 must not be reported as unlocked twice";
     ReceiveStatus(9, unlocked);
     EXPECT_EQ(events.size(), 5u) << "a notice about an unknown chapter must be ignored";
-    TaskEvents::OnAcceptNewTask(1002);
+    TaskEvents::OnAcceptNewTask(TaskOf(2));
     EXPECT_THAT(requestedDetails, ElementsAre(101, 102, 102))
         << "must request the details again: a new task can unlock people and scenes";
 
     chapters->Dispose();
     ReceiveStatus(3, unlocked);
-    TaskEvents::OnAcceptNewTask(1003);
+    TaskEvents::OnAcceptNewTask(TaskOf(3));
     EXPECT_EQ(events.size(), 5u) << "must ignore notices once disposed";
     EXPECT_EQ(requestedDetails.size(), 3u) << "must ignore new tasks once disposed";
 }
@@ -165,10 +168,11 @@ TEST_F(Chapters, AreFoundByIdAndByTask) {
     ReceiveChapters({unlocked});
     EXPECT_EQ(chapters->GetChapterLatestInfo(1)->m_chapterID, 1);
     EXPECT_FALSE(chapters->GetChapterLatestInfo(9));
-    EXPECT_EQ(chapters->FindChapterByTaskID(1003)->m_chapterID, 3);
+    EXPECT_EQ(chapters->FindChapterByTaskID(TaskOf(3))->m_chapterID, 3);
     EXPECT_FALSE(chapters->FindChapterByTaskID(7));
 }
 
+const std::string chapter1Name = "Eleven Minutes of Dark", chapter2Name = "The Midnight Baker";
 const std::string caseFile = "UI_archives_1",
                   mapTab = "Panel_down:Panel_0:", cluesTab = "Panel_down:Panel_1:",
                   peopleTab = "Panel_down:Panel_2:", tasksTab = "Panel_down:Panel_3:";
@@ -197,7 +201,7 @@ struct CaseFile : testing::Test {
 
         detail.set_chapterid(1);
         detail.set_playerchapterid(101);
-        constexpr int unknownStatus = 2;  // must count as locked
+        constexpr int unknownStatus = 2;  // Scenes have no such status. It must count as locked.
         // 20001 is a jigsaw, the others are search scenes.
         for (auto [id, status] :
              {std::pair(10141, unlocked), {10101, locked}, {10102, unknownStatus}, {20001, unlocked}}) {
@@ -210,7 +214,6 @@ struct CaseFile : testing::Test {
             detail.add_clues()->set_clueid(id);
             detail.mutable_clues()->rbegin()->set_status(status);
         }
-        constexpr int inProgress = 1;  // tasks only
         for (auto [id, status] : {std::pair(1001, done), {1002, inProgress}, {1003, locked}, {1004, done}}) {
             detail.add_tasks()->set_taskid(id);
             detail.mutable_tasks()->rbegin()->set_status(status);
@@ -218,7 +221,8 @@ struct CaseFile : testing::Test {
         for (auto [id, status] : {std::pair(1, unlocked), {2, locked}, {3, unlocked}}) {
             detail.add_npcs()->set_npcid(id);
             detail.mutable_npcs()->rbegin()->set_status(status);
-            // The third dialogue of person 3. It determines how much of their description is shown.
+            // This is the third dialogue of person 3, so the first two paragraphs of their description are
+            // shown. It has no effect on the others.
             detail.mutable_npcs()->rbegin()->set_dialogueid(120);
         }
     }
@@ -332,28 +336,27 @@ TEST_F(CaseFile, HasAReportOnlyForDoneChapters) {
     EXPECT_FALSE(IsActive("leftBtn:ChapterDescTag"));
     ReceiveStatus(1, done);
     SelectTab("ChapterDescTag");
-    EXPECT_EQ(stage.Text(caseFile, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
+    EXPECT_EQ(stage.Text(caseFile, "CaseDocView:Viewport:Content:Text"), chapter1Name);
     ReceiveStatus(1, unlocked);
     stage.WaitSeconds(0.5f);
     EXPECT_TRUE(IsActive("Panel_down:Panel_0"))
         << "the map must replace the report, as the chapter isn't done";
 }
 
-TEST_F(CaseFile, ShowsTheLastUpdatedChapterUntilItIsClosed) {
+TEST_F(CaseFile, ShowsTheLastUpdatedChapterUntilTheWindowCloses) {
     Open();
     SelectTab("NPCTag");
     ReceiveStatus(1, done);
     ReceiveStatus(2, unlocked);
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker");
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter2Name);
     EXPECT_TRUE(IsActive("Panel_down:Panel_2")) << "the selected tab must stay";
     Receive(detail);
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "Eleven Minutes of Dark");
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter1Name);
 
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(caseFile + ".prefab");
     stage.WaitUntilGone(caseFile);
     Open();
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker")
-        << "must show the current chapter";
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter2Name) << "must show the current chapter";
     EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the map must be selected again";
 }
 
@@ -375,7 +378,7 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
     EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("1 / ", ConfChapter::Array().size()));
     dragCards(-300);
-    EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_name"), "The Midnight Baker");
+    EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_name"), chapter2Name);
     EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
     stage.Tap(caseFile, "Panel_caselist:Button_send");
@@ -386,14 +389,14 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
 
     ReceiveStatus(1, done);
     ReceiveStatus(2, unlocked);
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker");
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter2Name);
     openList();
     EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
     dragCards(300);
     stage.Tap(caseFile, "Panel_caselist:Button_send");
     stage.WaitFor(caseFile);
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "Eleven Minutes of Dark");
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter1Name);
 }
 
 }  // namespace

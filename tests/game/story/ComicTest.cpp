@@ -85,6 +85,7 @@ TEST_F(Comic, CanBeSkippedBeforeTheLastPage) {
     UIEvents::UI_StartCartoon_Event::OnSkipCurrentCapter();
     stage.WaitUntilGone(comicWindow);
     EXPECT_EQ(finished, 1);
+    // No CSTaskListRequest: after a skip, only the next ping reports completed tasks.
     EXPECT_THAT(requests, ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest"));
 }
 
@@ -147,7 +148,8 @@ void Comic::SolvePuzzle(Connection connection) {
     EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow))) << "the window of intro comics must not open";
     for (int level : {1, 2}) {
         stage.WaitSeconds(1);
-        // The button plays the clips. They stop at a panel that doesn't fit, which a cross ("no_way") marks.
+        // Each panel has video clips. The button plays those of one panel after the other, up to a panel that
+        // doesn't fit. A cross ("no_way") marks that panel.
         stage.Tap(puzzleWindow, "Button");
         stage.WaitSeconds(8);
         EXPECT_TRUE(stage.Find(puzzleWindow, "no_way")->IsActive());
@@ -203,7 +205,8 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
         return stage.Text(puzzleWindow, "info") == LocalizeModule::GetString(textKey);
     };
     auto centre = [&](const char* panel) { return PanelCentre(stage, panel); };
-    // A picture of a moving hand shows what to do next.
+    // A moving hand shows a swap at the start, and after a tap on panel 5 that comes too early. It shows a
+    // turn as soon as panel 5 can be turned.
     enum Hint { None, Swap, Turn };
     auto hint = [&] {
         auto hand = stage.Find(puzzleWindow, "hand");
@@ -249,18 +252,24 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EXPECT_TRUE(showsInfo("comic.puzzle.fits"));
 }
 
-// A clip's name ends with the doors through which a figure enters and leaves the panel, such as 7 and 3.
-// Doors turn with the panel. "Slots" are the places of the doors while it isn't turned (E_LEFT); they have
-// the same numbers. A figure that leaves the previous panel at slot 4 (lower right) enters this one at slot 7
-// (lower left).
+using Panel = CartoonFixed;  // the component of all panels, not only of fixed ones
+
+// In each clip of a panel, a figure enters through one of eight doors and leaves through another. The doors
+// turn with the panel. Their places ("slots") don't turn, and always have these numbers:
+//      1 2
+//    8     3
+//    7     4
+//      6 5
 TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
+    // In the order of quarter turns anticlockwise: E_LEFT, E_DOWN, E_RIGHT, E_UP. With E_LEFT, the panel
+    // isn't turned, and each door is in the slot with its own number.
     using Direction = ENUM_ITEM_DIRECTION;
     constexpr int noClip = -1;
     struct {
-        std::vector<std::string> clips;
+        std::vector<std::string> clips;  // The names consist of page, panel, entrance door and exit door.
         Direction direction;
-        int previousExitSlot;
-        int exitSlot;  // of the chosen clip; 0 (lost) and 9 (won) end the game
+        int previousExitSlot;  // From slot 4 of the previous panel, the figure enters slot 7 of this one.
+        int exitSlot;          // of the chosen clip; 0 (lost) and 9 (won) end the game
     } cases[] = {
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 4, 3},
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 3, 9},
@@ -271,7 +280,7 @@ TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
         {{"1-1-3-7"}, Direction::E_RIGHT, 4, 3},
     };
     for (auto& [clips, direction, previousExitSlot, exitSlot] : cases) {
-        auto panel = Platform::Make<CartoonFixed>();
+        auto panel = Platform::Make<Panel>();
         for (auto& name : clips) panel->Add(name, {});
         panel->direction = direction;
         auto item = panel->GetVideo(previousExitSlot);
@@ -281,7 +290,7 @@ TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
 }
 
 TEST(ComicPanels, IgnoreClipsWithInvalidNames) {
-    auto panel = Platform::Make<CartoonFixed>();
+    auto panel = Platform::Make<Panel>();
     for (auto* name : {"1-1-7", "1-1-x-3", "1-1-9-3", "1-1-7-12", "1-1-7-3.mp4"}) {
         ExpectErrorLine(std::string("invalid name of a comic panel's clip: ") + name);
         panel->Add(name, {});
@@ -301,19 +310,19 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
     comicPrefab->Add<CartoonTemplate>();
     auto board = AddObject(*comicPrefab, "Play_Rect", {0, 0, 3 * cell, 2 * cell});
     auto record = std::make_shared<CartoonItemJson>();
-    record->Item_id = 1001;
+    record->Item_id = 1001;  // the first level, which the window shows by default
     using enum ENUM_CARTOON_ITEM_TYPE;
     for (auto type : {E_LONGRECT_ROTATE, E_SQUARE_DRAG, E_SQUARE_DRAG, E_SQUARE_DRAG, E_SQUARE_FIXED}) {
         bool isLong = type == E_LONGRECT_ROTATE;
         Platform::Rectangle rect{0, 0, isLong ? 2 * cell : cell, cell};
         auto name = std::to_string(record->M_cartoons.size() + 1);
-        auto panel = AddObject<CartoonFixed>(*board, name, rect);
-        panel->Get<CartoonFixed>()->m_item_type = type;
+        auto panel = AddObject<Panel>(*board, name, rect);
+        panel->Get<Panel>()->m_item_type = type;
         if (isLong) panel->GetRect()->SetPivot({0.75f, 0.5f});  // the centre of the right cell
         AddObject<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", rect);
         record->M_cartoons.push_back({"1-1-7-3"});
     }
-    stage.Serve("cartoon-1000.prefab", comicPrefab);
+    stage.Serve("cartoon-1000.prefab", comicPrefab);  // the prefab of the levels 1000 to 1999
     CartoonDataManager::Instance().AddData(record);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
     stage.WaitFor(puzzleWindow);

@@ -99,10 +99,10 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
         << "must show the city, not the tab that was open before";
     stage.Tap(rewardWindow, "Button");
     stage.WaitUntilGone(rewardWindow);
-    for (int64_t exhibit : {10102, 10101}) {
-        auto* bagEntry = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(exhibit);
-        ASSERT_TRUE(bagEntry) << exhibit;
-        EXPECT_EQ(bagEntry->count, 1) << exhibit;
+    for (int64_t reward : {10102, 10101}) {
+        auto* bagEntry = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(reward);
+        ASSERT_TRUE(bagEntry) << reward;
+        EXPECT_EQ(bagEntry->count, 1) << reward;
     }
 }
 
@@ -197,7 +197,7 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
 
     Next();
     SCChatFinishResponse rejection;
-    rejection.mutable_status()->set_code(1);  // any status means an error
+    rejection.mutable_status()->set_code(1);  // A reply with a status, whatever its code, is an error.
     Receive(rejection);
     stage.WaitSeconds(0.5f);
     EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));

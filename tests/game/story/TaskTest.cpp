@@ -59,7 +59,7 @@ TEST(Tasks, ParseTheirConditions) {
     EXPECT_EQ(task->CompleteConditionList[1]->TaskCompleteData, 10001);
 }
 
-// A single count is valid for all ids. Exhibits only matter if there are no props with counts.
+// A condition can have a single count for all ids. Exhibits only matter if there are no props with counts.
 TEST(Tasks, ParseTheItemsToCollect) {
     struct Case {
         std::string props, propCounts, exhibits, exhibitCounts;
@@ -87,7 +87,8 @@ TEST(Tasks, ParseTheirRewards) {
     row.rewardVit = -5;
     row.rewardExp = 40;
     row.rewardPropIds = "1,11";
-    row.rewardPropNums = "3";  // Prop 11 has no count, so the player doesn't get it.
+    // In a reward, each prop needs a count of its own. Prop 11 has none, so the player doesn't get it.
+    row.rewardPropNums = "3";
     ExpectErrorLine("item ids length 2, item nums length 1");
     std::vector<std::tuple<RewardItemType, int32_t, int32_t>> items;
     auto task = CreateTask(row);
@@ -151,7 +152,7 @@ TEST(Tasks, TakeTheirProgressFromTheServer) {
 // Keys of ConfTask. The first four belong to the main story.
 constexpr int64_t desk = 1001, keeper = 1002, breakfast = 1003, beginning = 1021, croissants = 1101,
                   apprentice = 1102, snacks = 1103, gulls = 1104;
-// The statuses of a task.
+// The statuses of a task. After it is completed, the player can claim its reward.
 constexpr int inProgress = 1, completed = 2, rewarded = 3;
 
 // The tasks of a player. The test takes the place of the game server.
@@ -159,8 +160,8 @@ struct TaskList : testing::Test {
     ClientStage stage;
     // Names of sent requests, and raised events, in order. The events are:
     //   "accepted 1"   the player has got task 1
-    //   "received 1"   the player has claimed the reward of task 1, or has tried to
-    //   "completed 1"  the server has given the reward of task 1
+    //   "claimed 1"    the player has claimed the reward of task 1, or has tried to
+    //   "rewarded 1"   the server has given the reward of task 1
     //   "list 1"       the main screen must refresh its list; the number only has to be above 0
     //   "exp 40"       the player has gained experience
     //   "player"       the client requests the player's data
@@ -184,9 +185,9 @@ struct TaskList : testing::Test {
         TaskEvents::OnAcceptNewTask += Bind([this](int64_t id) { Record("accepted", id); });
         TaskEvents::OnSyncedTaskList += Bind([this](int32_t count) { Record("list", count); });
         TaskEvents::OnReceiveTask += Bind(
-            [this](const Platform::Weak<TaskBase>& task) { Record("received", task ? task->TaskUUID : 0); });
+            [this](const Platform::Weak<TaskBase>& task) { Record("claimed", task ? task->TaskUUID : 0); });
         TaskEvents::OnCompletedTask += Bind([this](int32_t, const Platform::Weak<TaskBase>& task) {
-            Record("completed", task ? task->TaskUUID : 0);
+            Record("rewarded", task ? task->TaskUUID : 0);
         });
         PlayerEvents::OnExpChanged = Bind([this](const SafeAction<>&, int32_t exp) {
             Record("exp", exp);
@@ -199,12 +200,12 @@ struct TaskList : testing::Test {
     }
     std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
-    // The player gets a task. id: identifies the player's task, row: its key in ConfTask
-    static void ReceiveTask(int64_t id, int64_t row, int32_t status = inProgress) {
+    // The player gets a task. id: identifies the player's task, configID: its key in ConfTask
+    static void ReceiveTask(int64_t id, int64_t configID, int32_t status = inProgress) {
         SCAcceptTaskNotice notice;
         auto* task = notice.add_accepttasks();
         task->set_playertaskid(id);
-        task->set_taskid(row);
+        task->set_taskid(configID);
         task->set_status(status);
         Receive(notice);
     }
@@ -223,10 +224,10 @@ struct TaskList : testing::Test {
 
 TEST_F(TaskList, LoadsTasksAndSkipsThoseWithoutARow) {
     SCTaskIdListResponse ids;
-    for (auto [id, row] : {std::pair(1, desk), std::pair(2, int64_t(999999)), std::pair(3, keeper)}) {
+    for (auto [id, configID] : {std::pair(1, desk), std::pair(2, int64_t(999999)), std::pair(3, keeper)}) {
         auto* info = ids.add_taskidinfos();
         info->set_playertaskid(id);
-        info->set_taskid(row);
+        info->set_taskid(configID);
     }
     TakeEvents();
     ExpectErrorLine("no task config :999999");
@@ -243,7 +244,7 @@ TEST_F(TaskList, LoadsTasksAndSkipsThoseWithoutARow) {
     EXPECT_THAT(TakeEvents(), ElementsAre("list 1"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(1));
     EXPECT_TRUE(tasks->IsCompleteTask(3));
-    EXPECT_FALSE(tasks->IsCompleteTask(1));
+    EXPECT_FALSE(tasks->IsCompleteTask(1)) << "must be false until the reward was claimed";
     EXPECT_EQ(tasks->PlayerTaskSet().GetTaskByTaskConfigID(keeper)->TaskUUID, 3);
 }
 
@@ -258,7 +259,7 @@ TEST_F(TaskList, AppliesNoticesUntilItIsDisposed) {
     ReceiveStatus(99, rewarded);
     EXPECT_THAT(TakeEvents(), IsEmpty()) << "must ignore an unknown task";
     ReceiveStatus(1, rewarded);
-    EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "list 1"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(2));
     tasks->Dispose();
     ReceiveStatus(2, rewarded);
@@ -270,6 +271,8 @@ TEST_F(TaskList, AppliesNoticesUntilItIsDisposed) {
 TEST_F(TaskList, RemovesTasksThatTheServerNoLongerLists) {
     ReceiveTask(1, desk, completed);
     ReceiveTask(2, croissants);
+    // The argument lists the lost requests. The reply to a ping can contain news about tasks, so after a lost
+    // one, the client requests the list of tasks.
     NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSPingRequest});
     ReceiveTask(3, keeper);  // arrives before the list that was requested earlier
     TakeEvents();
@@ -277,7 +280,7 @@ TEST_F(TaskList, RemovesTasksThatTheServerNoLongerLists) {
     list.add_taskidinfos()->set_playertaskid(2);
     list.mutable_taskidinfos(0)->set_taskid(croissants);
     Receive(list);
-    EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1", "CSTaskListRequest"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "list 1", "CSTaskListRequest"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(2, 3));
     EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
@@ -291,23 +294,23 @@ TEST_F(TaskList, RemovesARewardedTaskOnlyIfTheServerAccepts) {
     reply.set_result(2);  // an error code
     ExpectErrorLine("not enough coins");
     Receive(reply);
-    EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "list 1"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(1));
 
     reply.set_result(0);
     Receive(reply);
-    EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "exp 40", "player", "CSPlayerPropRequest",
-                                          "completed 1", "CSPingRequest"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "exp 40", "player", "CSPlayerPropRequest",
+                                          "rewarded 1", "CSPingRequest"));
     EXPECT_THAT(CurrentTasks(), IsEmpty());
     EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
 
 TEST_F(TaskList, AnswersOnlyTheLastQuery) {
     std::vector<std::string> answers;
-    auto query = [&](int64_t task) {
+    auto query = [&](int64_t configID) {
         tasks->IsCompleteTaskByConfigID(
-            task, Bind([&answers, task](bool isComplete) {
-                answers.push_back(std::to_string(task) + (isComplete ? " complete" : " incomplete"));
+            configID, Bind([&answers, configID](bool isRewarded) {
+                answers.push_back(std::to_string(configID) + (isRewarded ? " rewarded" : " not rewarded"));
             }));
     };
     SCGetAllRewardedTasksResponse reply;
@@ -316,10 +319,10 @@ TEST_F(TaskList, AnswersOnlyTheLastQuery) {
     query(desk);
     Receive(reply);
     Receive(reply);  // There is one reply for each query.
-    EXPECT_THAT(answers, ElementsAre("1001 complete"));
+    EXPECT_THAT(answers, ElementsAre("1001 rewarded"));
     query(keeper);
     Receive(reply);
-    EXPECT_EQ(answers.back(), "1002 incomplete");
+    EXPECT_EQ(answers.back(), "1002 not rewarded");
 }
 
 // The list of tasks on the main screen.
@@ -346,9 +349,9 @@ struct TaskPanel : TaskList {
     // The path of a row's widget in the main screen.
     std::string PathOf(Row row) { return list + "[" + std::to_string(row) + "]"; }
     // The reply to the request whether the player can start a task. If so, the main screen starts it.
-    static void ReceivePermission(int64_t task, bool canStart) {
+    static void ReceivePermission(int64_t configID, bool canStart) {
         SCCanTaskResponse reply;
-        reply.set_taskid(task);
+        reply.set_taskid(configID);
         reply.set_cantask(canStart);
         Receive(reply);
     }
@@ -390,7 +393,8 @@ TEST_F(TaskPanel, OpensTheRewardIfTheTaskIsCompletedBeforeTheReply) {
 
 TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
     constexpr int64_t band = 1111;  // a key of ConfTask
-    // The temporary table hides the original one.
+    // If a scene contains a task's items, playing that scene is a condition of the task. Remove this
+    // condition from all tasks, in a temporary table that hides the original one.
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
     ReceiveTask(5, band);
@@ -399,7 +403,7 @@ TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:title:Text_title"), "A Band in Pawn");
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
               "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>")
-        << "must show that the player has none of the one required item";
+        << "must show that the player needs one of the first item and has none";
 }
 
 // The task requires a level, so there is no scene to open.

@@ -122,12 +122,12 @@ TEST(Bundle, AMissingShaderTextureOrMeshIsLoggedOnceAndReplaced) {
             { "name": "door", "transform": { "position": [2, 0, 5] }, "components": [ { "MeshRenderer": { "mesh": "missing.mesh" } } ] } ] })"}}),
                      error);
     for (auto* line : {"wall.mat: unknown shader \"Missing\"", "unknown texture \"missing.png\"",
-                       "unknown asset \"missing.mesh\"", "door: no mesh"})
+                       "unknown asset \"missing.mesh\"", "door: no mesh; drawn as a cube"})
         ExpectErrorLine(line);
     auto scene = bundle->LoadScene("Ruin");
     while (!scene->done) FrameLoop::RunFrame();
     for (int frame = 0; frame < 3; ++frame) FrameLoop::RunFrame();  // must not repeat the errors
-    EXPECT_EQ(Device::Get().drawn.size(), 3u) << "the wall, the roof and the door must be drawn";
+    EXPECT_EQ(Device::Get().drawn.size(), 3u) << "each frame must draw the wall, the roof and the door";
 }
 
 }  // namespace

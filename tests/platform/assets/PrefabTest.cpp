@@ -67,7 +67,7 @@ TEST(Prefab, FillsObjectsAndFields) {
     EXPECT_EQ(den->Layer(), LayerDefine::UIShowLayer);
     EXPECT_FALSE(den->IsActiveSelf());
     EXPECT_EQ(den->GetRect()->SizeDelta(), Vec2(520, 48));
-    EXPECT_EQ(den->GetRect()->AnchorMax(), Vec2(0.5f));
+    EXPECT_EQ(den->GetRect()->AnchorMax(), Vec2(0.5f)) << "a field that the JSON omits must keep its default";
 
     auto red = den->Find("sofa")->Get<Suspect>();
     EXPECT_EQ(red->alias, "Red");
@@ -121,6 +121,9 @@ TEST(Prefab, LogsFileAndLineOfEachError) {
     EXPECT_FALSE(Build("{ \"name\": \"den\",\n\"children\": [\n} ] }"));
 }
 
+// An object with "include" gets the content of another file. The fields next to it change the root object of
+// that content, and "at" changes descendants, by path. Components can stand in the list "components" or
+// directly next to the other fields.
 TEST(Prefab, IncludesAreMergedWithTheFieldsNextToThem) {
     std::map<std::string, std::string> files{
         {"button.prefab", R"({ "name": "button", "rect": { "sizeDelta": [200, 60], "pivot": [0, 0] },
@@ -128,7 +131,7 @@ TEST(Prefab, IncludesAreMergedWithTheFieldsNextToThem) {
             "children": [ { "name": "label", "components": [ { "Suspect": { "alias": "?" }, "enabled": false } ] } ] })"},
         {"ok.prefab", R"({ "include": "button.prefab", "name": "ok",
             "at": { "label": { "Suspect": { "alias": "OK" } } } })"},
-        {"circle.prefab", R"({ "name": "circle", "children": [ { "include": "circle.prefab" } ] })"},
+        {"endless.prefab", R"({ "name": "endless", "children": [ { "include": "endless.prefab" } ] })"},
     };
     auto read = [&](const std::string& name) {
         return files.contains(name) ? ParseSourceJson(name, files[name]) : std::nullopt;
@@ -138,12 +141,12 @@ TEST(Prefab, IncludesAreMergedWithTheFieldsNextToThem) {
           "Suspect": { "height": 10 },
           "at": { "label": { "components": [ { "Suspect": { "height": 3 }, "enabled": true } ],
                              "children": [ { "name": "star" } ] } } },
-        { "include": "circle.prefab",
+        { "include": "endless.prefab",
           "at": { "moon": {} } },
         { "include": "moon.prefab" } ] })");
 
-    ExpectErrorLine("circle.prefab:1: can't include \"circle.prefab\"");
-    ExpectErrorLine("den.prefab:7: \"circle.prefab\" has no object \"moon\"");
+    ExpectErrorLine("endless.prefab:1: can't include \"endless.prefab\"");
+    ExpectErrorLine("den.prefab:7: \"endless.prefab\" has no object \"moon\"");
     ExpectErrorLine("den.prefab:8: can't include \"moon.prefab\"");
     ResolveIncludes(*file, read);
     // The packing tool writes the merged file into a bundle, from which the game reads it.
@@ -172,7 +175,7 @@ TEST(Prefab, BuildsRootsAndLightmapsOfScenes) {
     });
     ASSERT_EQ(scene.roots.size(), 2u);
     EXPECT_FALSE(scene.roots[0]->GetRect());
-    EXPECT_TRUE(scene.roots[1]->Find("window")->GetRect());
+    EXPECT_TRUE(scene.roots[1]->Find("window")->GetRect()) << "must get the same kind as its parent";
     EXPECT_EQ(scene.lightmaps, std::vector{Texture::Black()});
 }
 

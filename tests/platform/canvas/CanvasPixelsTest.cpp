@@ -69,7 +69,7 @@ protected:
     // all of its graphics, which must give the same result.
     void ExpectHitTestsMissNothing() {
         auto hits = AllHits();
-        for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkOrderDirty(*canvas->Owner());
+        for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkTreeDirty(*canvas->Owner());
         EXPECT_TRUE(hits == AllHits()) << "hit tests must find all graphics at the point";
     }
     // Red, green and blue of a pixel. The origin is at the bottom left.
@@ -99,7 +99,7 @@ TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
     std::vector<Ref<Sprite>> sprites{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
                                      Disc({0.1f, 0.5f, 0.2f}), Disc({0.2f, 0.2f, 0.7f})};
     sprites[0]->border = {12, 12, 12, 12};
-    auto window = scene->AddWindow("window", 10);
+    auto window = scene->AddWindow("window", /*sortingOrder=*/10);
     std::vector<Weak<Image>> images;
     auto add = [&](int spriteIndex, Rectangle rect) {
         images.push_back(scene->AddWidget<Image>("image", rect, window.Get()));
@@ -182,7 +182,7 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
     auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     std::vector<Ref<Sprite>> sprites{{}, Disc({1, 0.5f, 0}), Disc({0, 0.5f, 1})};
     sprites[1]->border = {10, 10, 10, 10};
-    std::vector<Weak<SceneObject>> objects{scene->root, scene->AddWindow("window", 5)};
+    std::vector<Weak<SceneObject>> objects{scene->root, scene->AddWindow("window", /*sortingOrder=*/5)};
     objects[1]->Add<Raycaster>();
     for (int i = 0; i < 40; ++i) {
         auto& parent = *objects[pick(static_cast<int>(objects.size()))];
@@ -259,7 +259,7 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
 // Scrolling doesn't rewrite vertices. Mixed with other changes, the result must still be right.
 TEST_F(CanvasPixelsTest, ScrollingMatchesAFullRedraw) {
     CreateScene(halfSize);
-    auto window = scene->AddWindow("window", 5);
+    auto window = scene->AddWindow("window", /*sortingOrder=*/5);
     window->Add<Raycaster>();
     auto view = scene->AddWidget<Image>("view", {30, 10, 500, 400}, window.Get())->Owner();
     view->Add<Mask>();
@@ -296,7 +296,8 @@ TEST_F(CanvasPixelsTest, ScrollingMatchesAFullRedraw) {
     }
 }
 
-// lightUv gives shaders the position of a pixel in the graphic's rectangle, wherever the graphic is.
+// Graphics have no lightmap, so lightUv gives shaders the pixel's position instead: in canvas units, relative
+// to the graphic's pivot.
 TEST_F(CanvasPixelsTest, ShadersGetLocalPositions) {
     CreateScene(halfSize);
     auto& parent = scene->AddObject("parent", {200, 100, 300, 300});
@@ -319,7 +320,7 @@ TEST_F(CanvasPixelsTest, ShadersGetLocalPositions) {
 TEST_F(CanvasPixelsTest, TextIsSharp) {
     CreateScene({1429, 805});
     scene->AddWidget<Image>("ground", {0, 0, 1136, 640});
-    auto window = scene->AddWindow("window", 10);
+    auto window = scene->AddWindow("window", /*sortingOrder=*/10);
     auto label = scene->AddWidget<Text>("label", {0.37f, 0.21f, 400, 60}, window.Get());
     label->SetText("侦探 HIT 1234 ☕😀");
     label->SetColour({0, 0, 0, 1});

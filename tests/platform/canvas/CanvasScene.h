@@ -8,8 +8,8 @@
 #include "platform/canvas/Text.h"
 #include "platform/render/Device.h"
 
-// A canvas of 1136 x 640 units with its camera. The default device draws nothing: it only records draw calls
-// and counts uploads.
+// Test fixture: a canvas of 1136 x 640 units with its camera. The default device draws nothing: it only
+// records draw calls and counts uploads.
 class CanvasScene {
 public:
     explicit CanvasScene(Platform::Device::Kind device = Platform::Device::Kind::Counting) {

@@ -41,7 +41,7 @@ TEST(Canvas, DrawsBySortingOrderThenByObjectTree) {
     windowA->SetLayer(LayerDefine::UIHideLayer);
     FrameLoop::RunFrame();
     EXPECT_THAT(ShownNames(), ElementsAre("ground", "b"));
-    EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
+    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 0);
 
     // Without overrideSorting, a canvas is drawn as a part of the canvas around it, in the order of objects.
     windowB->Get<Canvas>()->SetOverrideSorting(false);
@@ -56,24 +56,24 @@ TEST(Canvas, UnchangedFramesUploadNothing) {
         scene.AddWidget<Text>("label", {0, i * 40.0f, 200, 30}, window.Get())->SetText("房间");
     auto& device = Device::Get();
     FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frame.meshesBuilt, 5);
+    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 5);
     EXPECT_EQ(device.frame.draws, 1);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
+    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 0);
     EXPECT_EQ(device.frame.uploads, 0);
 
     // Moving or fading a whole window rebuilds no mesh.
     window->GetRect()->SetAnchoredPosition({100, 0});
     window->Add<CanvasGroup>()->SetAlpha(0.5f);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
+    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 0);
     EXPECT_EQ(device.frame.uploads, 0);
     EXPECT_EQ(device.drawn.at(0).toWorld[3].x, 100);
     EXPECT_EQ(device.drawn.at(0).alpha, 0.5f);
 
     window->Child(2)->Get<Text>()->SetText("门");
     FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frame.meshesBuilt, 1);
+    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 1);
     EXPECT_LT(device.frame.uploadedBytes, 1000u);
 }
 
@@ -91,7 +91,7 @@ TEST(Canvas, ScrollingUploadsNoVertices) {
     };
     FrameLoop::RunFrame();
     EXPECT_EQ(scroll(), 1)
-        << "the first scroll batches the draw calls again, with a margin for further scrolling";
+        << "the first scroll must upload only indices, for draw calls with a margin for more scrolling";
     for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(scroll(), 0);
     auto& rows = Device::Get().drawn.at(1);  // after the shape of the mask
     constexpr unsigned indicesPerQuad = 6;
@@ -151,7 +151,7 @@ TEST(Canvas, GroupsFadeTheirDescendants) {
     outerGroup->SetAlpha(0.2f);
     FrameLoop::RunFrame();
     EXPECT_THAT(Alphas(), ElementsAre(51, 26));
-    EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
+    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 0);
     outerGroup->SetAlpha(0);
     FrameLoop::RunFrame();
     EXPECT_THAT(Alphas(), ElementsAre()) << "transparent images must not be drawn";
@@ -184,6 +184,7 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
         << "particles must not be clipped before they have a masked material";
 
     auto original = Make<Material>(Shader::Find("Particles/Alpha"));
+    // Take() returns a copy of the material that is clipped by this number of masks.
     auto masked = MaskedMaterials::Take(original, Mask::Depth(*effect));
     EXPECT_EQ(MaskedMaterials::Take(original, /*maskDepth=*/1), masked)
         << "objects below the same number of masks must share one copy of the material";
@@ -199,7 +200,8 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
 TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     CanvasScene scene;
     scene.camera->clear = Camera::Clear::Depth;
-    scene.camera->depth = 10;  // draws over the picture of the next camera, which sees the city
+    scene.camera->depth = 10;  // draws over the picture of cityCamera
+    // The mask of a camera contains the layers that it sees: here that of the city.
     SceneObject::Create("cityCamera")->Add<Camera>()->mask = {1u << LayerDefine::standard};
     auto city = SceneObject::Create("city");
     city->GetTransform()->SetPosition({0, 0, 10});

@@ -82,8 +82,8 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
         EXPECT_EQ(Spans(row, horizontal), c.expected);
     }
 
-    // If space is short, all children shrink by the same part of the way from preferred to minimum width.
-    // Here it is half: 240 are left for children that request 150 to 330 in total.
+    // If space is short, all children shrink from their preferred towards their minimum width. Here they get
+    // 240 units in total, halfway between the sums of both (330 and 150), so each child ends up halfway, too.
     line->expandWidth = false;
     row.GetRect()->SetSize(horizontal, 280);
     layOut();
@@ -123,8 +123,8 @@ TEST(Layout, GridsPlaceChildrenInCells) {
 TEST(Layout, TextHeightFollowsTheWidthSetByTheGroup) {
     CanvasScene scene;
     auto& list = scene.AddObject("list", {0, 0, 200, 10});
-    auto lines = list.Add<VerticalLayout>();
-    lines->controlWidth = lines->controlHeight = lines->expandWidth = true;
+    auto column = list.Add<VerticalLayout>();
+    column->controlWidth = column->controlHeight = column->expandWidth = true;
     list.Add<SizeFitter>()->SetFit(vertical, SizeFitter::Fit::Preferred);
     auto& bubble = scene.AddObject("bubble", {}, &list);
     auto padded = bubble.Add<VerticalLayout>();
@@ -161,8 +161,8 @@ TEST(Layout, GridHeightFollowsItsWidth) {
 TEST(Layout, RunsOnlyAffectedGroups) {
     CanvasScene scene;
     auto& list = scene.AddObject("list", {0, 0, 200, 600});
-    auto lines = list.Add<VerticalLayout>();
-    lines->controlHeight = true;
+    auto column = list.Add<VerticalLayout>();
+    column->controlHeight = true;
     for (int i = 0; i < 3; ++i) {
         auto& row = scene.AddObject("row", {0, 0, 200, 50}, &list);
         row.Add<HorizontalLayout>()->controlWidth = true;
@@ -171,14 +171,14 @@ TEST(Layout, RunsOnlyAffectedGroups) {
     }
     FrameLoop::RunFrame();  // lays out everything
     FrameLoop::RunFrame();  // has nothing to do
-    EXPECT_EQ(Canvas::frame.layoutsRun, 0) << "a frame without changes must run no layout";
+    EXPECT_EQ(Canvas::frameCounts.layoutsRun, 0) << "a frame without changes must run no layout";
 
     auto label = list.Child(1)->Child(0);
     float before = label->GetRect()->Size().x;
     label->Get<Text>()->SetText("much longer");
     FrameLoop::RunFrame();
     EXPECT_GT(label->GetRect()->Size().x, before);
-    EXPECT_LE(Canvas::frame.layoutsRun, 2);  // the row's layout, once per axis
+    EXPECT_LE(Canvas::frameCounts.layoutsRun, 2);  // the row's layout, once per axis
 
     // A tween may move a row: the list doesn't move it back until its own layout changes.
     list.Child(1)->GetRect()->SetAnchoredPosition({500, 0});

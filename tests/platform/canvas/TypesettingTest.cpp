@@ -108,23 +108,24 @@ TEST(Fonts, CoverEuropeanLanguages) {
 TEST(Typesetting, ReadsMarkup) {
     TextLayoutOptions options{Font::Default(), 10};
     options.wrap = false;
+    // <quad> leaves room for an image, here twice as wide as the font size.
     const std::string text = "a<color=#ff000080>b<size=30>c</size></color>d<quad width=2>";
     std::vector<Letter> shown;
-    int units = 0;
+    int utf16Units = 0;
     for (auto& letter : TextLayout::Of(text, options).letters) {
-        units += letter.units;
+        utf16Units += letter.utf16Units;
         if (letter.kind != Letter::Kind::Tag) shown.push_back(letter);
     }
-    EXPECT_EQ(units, text.size()) << "tags must count, too";
+    EXPECT_EQ(utf16Units, text.size()) << "tags must count, too";
     ASSERT_EQ(shown.size(), 5u);
-    auto &a = shown[0], &b = shown[1], &c = shown[2], &d = shown[3], &box = shown[4];
+    auto &a = shown[0], &b = shown[1], &c = shown[2], &d = shown[3], &imageRoom = shown[4];
     EXPECT_EQ(a.colour, Colour());
     EXPECT_EQ(b.colour, (Colour{1, 0, 0, 128 / 255.0f}));
     EXPECT_EQ(c.size, 30);
     EXPECT_EQ(c.colour, b.colour);
     EXPECT_EQ(d.size, 10);
     EXPECT_EQ(d.colour, Colour());
-    EXPECT_EQ(box.width, 20);
+    EXPECT_EQ(imageRoom.width, 20);
 }
 
 TEST(Typesetting, ShowsInvalidTagsAsText) {
@@ -139,14 +140,15 @@ TEST(Typesetting, ReturnsCornersOfEachUtf16Unit) {
     label->SetFontSize(24);
     const std::string text = "a<quad width=1.50>😀\nb";
     constexpr size_t a = 0, tag = 1, emoji = 18, lineBreak = 20, b = 21;  // positions in UTF-16 units
-    auto corners = label->CornersOfUnits(text, {400, 50});
+    auto corners = label->CornersOfUtf16Units(text, {400, 50});
     ASSERT_EQ(corners.size(), ToUtf16(text).size() * 4);
     // The four corners of a unit go clockwise from the upper left.
     auto size = [&](size_t unit) {
         return Vec2(corners[unit * 4 + 1].position - corners[unit * 4 + 3].position);
     };
     EXPECT_GT(size(a).x, 5);
-    EXPECT_EQ(size(tag), Vec2(1.5f * 24, 24)) << "the first unit of the tag must have the whole box";
+    EXPECT_EQ(size(tag), Vec2(1.5f * 24, 24))
+        << "the first unit of the tag must have the whole room for the image";
     for (size_t unit = tag + 1; unit < emoji; ++unit) EXPECT_EQ(size(unit).x, 0);
     EXPECT_GT(size(emoji).x, 20);
     EXPECT_EQ(size(emoji + 1).x, 0) << "the second half of a surrogate pair must have no width";
@@ -160,7 +162,7 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
     label->SetAlignment(Text::Alignment::MiddleLeft);
     label->SetFontSize(24);
     label->SetMinFontSize(16);
-    // Height of a line in this font size. Tells to which size the label's text has shrunk.
+    // Height of a line of text in the given font size, to compare with that of the label after shrinking.
     auto lineHeight = [&](int fontSize) {
         auto other = scene.AddWidget<Text>("other", {0, 0, 200, 50});
         other->SetFontSize(fontSize);

@@ -15,11 +15,11 @@ protected:
     Weak<T> AddControl(const std::string& name, float x) {
         return AddWidget<Image>(name, {x, 0, 80, 80})->Owner()->template Add<T>();
     }
-    Weak<Toggle> AddTab(const std::string& name, float x, Weak<ToggleGroup> group) {
-        auto tab = AddControl<Toggle>(name, x);
-        tab->SetGroup(group);
-        tab->onChanged = Bind([this, name](bool on) { events += name + (on ? "+ " : "- "); });
-        return tab;
+    Weak<Toggle> AddToggle(const std::string& name, float x, Weak<ToggleGroup> group) {
+        auto toggle = AddControl<Toggle>(name, x);
+        toggle->SetGroup(group);
+        toggle->onChanged = Bind([this, name](bool on) { events += name + (on ? "+ " : "- "); });
+        return toggle;
     }
     std::string TakeEvents() { return std::exchange(events, ""); }
 
@@ -79,7 +79,7 @@ TEST_F(ControlsTest, TheTintShowsTheState) {
 
 TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     auto group = root->Add<ToggleGroup>();
-    auto a = AddTab("a", -100, group), b = AddTab("b", 0, group), c = AddTab("c", 100, group);
+    auto a = AddToggle("a", -100, group), b = AddToggle("b", 0, group), c = AddToggle("c", 100, group);
     Frame();
     Tap(-100, 0);
     EXPECT_EQ(TakeEvents(), "a+ ");
@@ -105,7 +105,7 @@ TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     EXPECT_EQ(TakeEvents(), "c+ c- ");
 }
 
-TEST_F(ControlsTest, ASliderResizesBeforeItsCallback) {
+TEST_F(ControlsTest, ASliderResizesItsFilledPartBeforeCallingBack) {
     struct Case {
         const char* direction;
         Vec2 from, to;  // lower left and upper right corner of the filled part; the bar's centre is 0

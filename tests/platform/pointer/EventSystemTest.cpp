@@ -24,7 +24,7 @@ struct EventRecorder : Component,
                        SelectHandler,
                        DeselectHandler {
     std::function<void()> onDown, onClick;
-    PointerRecord lastPress;
+    PointerRecord lastPress;  // shared with the event system, which updates it until the release
 
     void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
     void OnPointerDown(const PointerRecord& event) override {
@@ -55,7 +55,8 @@ REGISTER_COMPONENT(EventRecorder)
 REGISTER_COMPONENT(DragRecorder)
 
 // A page with a list, which has a row with a label. Only the page and the row handle events. All are centred
-// at (0, 0), where the label is in front.
+// at (0, 0), where the label is in front. Press(), Move() and Release() run a frame each, while the functions
+// of PointerInput only queue the input for the next frame.
 class EventSystemTest : public testing::Test, protected PointerScene {
 protected:
     EventSystemTest() {
@@ -92,7 +93,7 @@ TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
 }
 
 TEST_F(EventSystemTest, ObjectsChangingUnderARestingPointerAreEnteredAndExited) {
-    auto window = AddWindow("window", 10);
+    auto window = AddWindow("window", /*sortingOrder=*/10);
     window->Add<Raycaster>();
     auto button = AddWidget<Image>("button", {300, 0, 100, 100}, window.Get());
     button->Owner()->Add<EventRecorder>();
@@ -164,7 +165,7 @@ TEST_F(EventSystemTest, ObjectsChangingUnderARestingPointerAreEnteredAndExited) 
 // The window opens and closes within one frame. Though the canvas looks the same before and after that frame,
 // the pointer has entered the button, and must leave it.
 TEST_F(EventSystemTest, ClosingAWindowByATapUpdatesTheHoveredObjects) {
-    auto window = AddWindow("window", 10);
+    auto window = AddWindow("window", /*sortingOrder=*/10);
     window->Add<Raycaster>();
     window->SetLayer(LayerDefine::UIHideLayer);
     auto button = AddWidget<Image>("button", {0, 0, 100, 100}, window.Get());
@@ -276,7 +277,7 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
              {"too late for a double tap", 0.3, 0, 0, true},
              {"too far away for a double tap", 0, 60, 0, true},
              {"with another finger", 0, 0, 1, true},
-             {"after AllowNextTap()", 0, 0, 0, true, EventSystem::AllowNextTap},
+             {"after AllowTapOnNewPage()", 0, 0, 0, true, EventSystem::AllowTapOnNewPage},
          }) {
         row->SetActive(true);
         next->SetActive(false);
@@ -298,11 +299,12 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     EventSystem::TreatAsNew(*list);
     TakeEvents();
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "") << "after TreatAsNew(), the same object must count as new";
+    EXPECT_EQ(TakeEvents(), "")
+        << "after TreatAsNew(), all objects below the list must ignore the second tap";
 }
 
 // Players who tap quickly through pages may tap once too often. That tap must not hit what was behind the
-// last page, so the time for a double tap is longer then.
+// last page. So if the last page was closed soon after it appeared, the time for a double tap is longer.
 TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
     auto behind = Instantiate(*row, list.Get());
     behind->SetName("behind");
@@ -314,7 +316,7 @@ TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
     for (auto& c : cases) {
         row->SetActive(true);
         behind->SetActive(false);
-        EventSystem::AllowNextTap();  // called when the last page appears
+        EventSystem::AllowTapOnNewPage();  // the last page appears
         Frame(c.readingTime);
         Tap(0, 0);
         row->SetActive(false);

@@ -45,7 +45,7 @@ protected:
 TEST_F(GesturesTest, ATapMayBeLongAndMoveALittle) {
     Press(100, 0);
     Move(110, 0);  // 10 pixels: not far enough for a swipe
-    Frame(5);
+    Frame(/*seconds=*/5);
     Release(105, 0);
     EXPECT_EQ(TakeEvents(), "tap105 up105 ");
 }
@@ -94,7 +94,7 @@ TEST_F(GesturesTest, TwoFingersPinch) {
     Move(260, 0, 1);
     EXPECT_EQ(TakeEvents(), "out60 ");
     Press(0, 200, 2);
-    Release(150, 0, 0);  // the other two fingers are farther apart, but haven't moved: no pinch
+    Release(150, 0, 0);  // fingers 1 and 2 are farther apart than 0 and 1 were, but haven't moved: no pinch
     Release(260, 0, 1);
     EXPECT_EQ(TakeEvents(), "");
     Move(100, 200, 2);
@@ -184,7 +184,7 @@ TEST_F(GesturesTest, PicksTheObjectUnderTheFinger) {
     recogniser->cameras = {camera};
     Tap(110, 0);
     EXPECT_EQ(lastGesture.pickedObject, lamp);
-    EXPECT_EQ(GestureRecogniser::TapAtFirstFinger().pickedObject, lamp);
+    EXPECT_EQ(GestureRecogniser::FirstFingerTap().pickedObject, lamp);
     Tap(200, 0);
     EXPECT_FALSE(lastGesture.pickedObject);
 }

@@ -13,7 +13,7 @@ namespace {
 class InputFieldTest : public testing::Test, protected PointerScene {
 protected:
     InputFieldTest() {
-        auto& box = AddObject("box", {0, 0, 220, 40});
+        auto& box = AddObject("box", {0, 0, 220, 40});  // x and y of the centre, width, height
         box.Add<Image>();
         auto text = AddWidget<Text>("text", {0, 0, 200, 40}, &box);  // starts at x = -100
         text->SetAlignment(Text::Alignment::MiddleLeft);

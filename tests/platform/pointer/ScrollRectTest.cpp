@@ -8,7 +8,8 @@ using namespace Platform;
 
 namespace {
 
-// A list 200 units high with 1000 units of content, which starts at the top.
+// A list 200 units high with 1000 units of content, scrolled to the top. It is in the middle of the screen,
+// at (0, 0): y is 100 at its top and -100 at its bottom.
 class ScrollRectTest : public testing::Test, protected PointerScene {
 protected:
     ScrollRectTest() {
@@ -57,7 +58,7 @@ TEST_F(ScrollRectTest, FollowsTheFingerThenScrollsOn) {
 TEST_F(ScrollRectTest, HasElasticOrHardEdges) {
     Press(0, 50);
     Move(0, 39);   // starts the drag
-    Move(0, -61);  // 100 pixels beyond the edge
+    Move(0, -61);  // 100 units beyond the edge
     EXPECT_LT(Scrolled(), -20);
     EXPECT_GT(Scrolled(), -60) << "beyond the edge, the content must follow only a part of the way";
     Wait(1);

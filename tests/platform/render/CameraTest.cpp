@@ -30,9 +30,9 @@ TEST(Camera, ConvertsBetweenScreenAndWorld) {
         << "boxes behind the camera must be invisible";
 }
 
-TEST(Camera, MainFindsAnEnabledCameraByTag) {
+TEST(Camera, FindsAnEnabledMainCameraByItsTag) {
     Scenes::Active();  // creates the first scene, which can't be unloaded
-    auto root = SceneObject::CreateTemplate("root", /*hasRect=*/false);
+    auto root = SceneObject::CreateTemplate("root", /*hasRect=*/false);  // outside all scenes
     root->SetTag("MainCamera");
     auto cameraInScene = root->Add<Camera>();
     EXPECT_FALSE(Camera::Main()) << "objects outside all scenes must be ignored";
@@ -81,7 +81,7 @@ TEST(Camera, DrawsInOrder) {
                                         "glass in front by order", "glass in front by sorting layer"}));
 }
 
-TEST(Camera, MergesSmallMeshesWithEqualMaterials) {
+TEST(Camera, MergesSmallMeshesWithSimilarMaterials) {
     auto& device = Device::Get();
     SceneObject::Create("camera")->Add<Camera>();
     auto shared = Make<Material>(Shader::Find("UI/Default"));
@@ -97,8 +97,8 @@ TEST(Camera, MergesSmallMeshesWithEqualMaterials) {
         items.back()->OwnMaterial()->SetTextureOffset("_MainTex", Vec2(0.1f) * static_cast<float>(i));
     }
     FrameLoop::RunFrame();
-    EXPECT_EQ(device.frame.draws, 1);
-    EXPECT_EQ(device.drawn.size(), 60) << "the device must list the calls before they were merged";
+    EXPECT_EQ(device.frame.draws, 1) << "all items must be merged into one draw call";
+    EXPECT_EQ(device.drawn.size(), 60) << "must list the calls from before merging";
     FrameLoop::RunFrame();
     EXPECT_EQ(device.frame.uploads, 0) << "an unchanged merged mesh must be reused";
     items[30]->GetTransform()->SetLocalScale(Vec3(2));

@@ -16,7 +16,7 @@ protected:
         FrameLoop::RunFrame();  // the clock's first frame takes no time
         system->rate = 10;      // particles per second
         system->startLife = 1;  // seconds until a particle expires
-        system->duration = 2;   // seconds until the system ends or loops
+        system->duration = 2;   // in seconds; then the system starts again, unless loop is false
     }
     // Runs ten frames, which take this time together.
     void Advance(float seconds) {
@@ -44,7 +44,7 @@ TEST_F(ParticleSystemTest, PlaysWhileItsObjectIsActive) {
 TEST_F(ParticleSystemTest, WithoutLoopItEndsAndBurstsAreLimited) {
     system->loop = false;
     system->bursts = {{.time = 0.5f, .count = 1000}};
-    system->mostParticles = 50;
+    system->maxParticles = 50;
     Advance(1);
     EXPECT_EQ(system->Count(), 50) << "a burst must respect the limit";
     Advance(3);

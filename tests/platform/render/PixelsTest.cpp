@@ -145,7 +145,7 @@ TEST_F(PixelsTest, LogsAnInvalidShaderOnceAndUsesTheDefault) {
     EXPECT_THAT(At(24, 5), ElementsAre(0, 255, 0));
 }
 
-TEST_F(PixelsTest, BlitReplacesTheOldContent) {
+TEST_F(PixelsTest, BlitDoesNotBlend) {
     // The shader swaps red and green. Its blend mode "add" and its unused property must have no effect.
     auto shader = Shader::Read("test", R"(shader Swapped
 uniform vec4 _Unused = 0, 0, 0.2, 0;
@@ -242,30 +242,30 @@ TEST_F(PixelsTest, AnImageHookChangesTheImageOfTheCamera) {
 }
 
 TEST_F(PixelsTest, CommandListsUseTheViewOfTheCamera) {
-    struct Silhouettes : Component, ImageHook {
+    struct ListPlayer : Component, ImageHook {
         CommandList list;
         void OnImage(RenderTexture&, RenderTexture* to) override { list.Play(to); }
     };
     auto object = SceneObject::Create("house");
     object->GetTransform()->SetLocalScale({20, 20, 1});
     object->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
-    auto hook = camera->Owner()->Add<Silhouettes>();
+    auto hook = camera->Owner()->Add<ListPlayer>();
     auto green = Make<Material>(Shader::Read("test", "shader Green\npass\n    O = vec4(0, 1, 0, 1);\n"));
     const Colour blue{0, 0, 1, 1};
-    hook->list.Clear(/*colour=*/true, /*depth=*/true, blue);
+    hook->list.ClearTarget(/*colour=*/true, /*depth=*/true, blue);
     hook->list.Draw(object->Get<Renderer>().Get(), green);
     Draw({});
     EXPECT_THAT(At(32, 18), ElementsAre(0, 255, 0));
     EXPECT_THAT(At(5, 18), ElementsAre(0, 0, 255));
-    // A square of two parts: part 1 is its upper left triangle. Only this part is drawn, with only the first
-    // pass of the material.
+    // A square of two parts: its lower right triangle is part 0, its upper left one is part 1. Only part 1 is
+    // drawn, with only the first pass of the material.
     Triangles halves = *Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {});
     halves.partEnds = {3, 6};
     object->Get<MeshRenderer>()->SetMesh(Make<Mesh>(halves));
     auto redThenYellow = Make<Material>(Shader::Read(
         "test", "shader Two\npass\n    O = vec4(1, 0, 0, 1);\npass\n    O = vec4(1, 1, 0, 1);\n"));
-    hook->list.Empty();
-    hook->list.Clear(/*colour=*/true, /*depth=*/true, blue);
+    hook->list.RemoveAll();
+    hook->list.ClearTarget(/*colour=*/true, /*depth=*/true, blue);
     hook->list.Draw(object->Get<Renderer>().Get(), redThenYellow, /*part=*/1, /*pass=*/0);
     Draw({});
     EXPECT_THAT(At(26, 24), ElementsAre(255, 0, 0));

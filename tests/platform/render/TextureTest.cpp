@@ -29,7 +29,7 @@ TEST(Texture, EncodesAndDecodesPng) {
     EXPECT_EQ(decoded->bytes, twoByTwo.bytes);
 }
 
-TEST(Texture, TransparentPixelsGetTheColourOfTheEdge) {
+TEST(Texture, TransparentPixelsGetTheColourOfTheirOpaqueNeighbours) {
     auto decoded = DecodePicture(EncodePng({3, 1, {0, 0, 0, 0, 200, 100, 50, 255, 0, 0, 0, 0}}));
     ASSERT_TRUE(decoded);
     EXPECT_THAT(decoded->bytes, testing::ElementsAre(200, 100, 50, 0, 200, 100, 50, 255, 200, 100, 50, 0));
@@ -68,8 +68,8 @@ TEST(Texture, UploadsOnlyChangedParts) {
 }
 
 TEST(Texture, AnEmptyTextureUploadsOnlyWrittenParts) {
-    auto page = Make<Texture>(512, 512);
-    page->Write(0, 0, twoByTwo);
-    DrawOnce(*Texture::White());  // so that the next call uploads only `page`
-    EXPECT_EQ(DrawOnce(*page).uploadedTexels, 4);
+    auto texture = Make<Texture>(512, 512);
+    texture->Write(0, 0, twoByTwo);
+    DrawOnce(*Texture::White());  // so that the next call uploads only `texture`
+    EXPECT_EQ(DrawOnce(*texture).uploadedTexels, 4);
 }

@@ -164,7 +164,7 @@ TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
 
     std::filesystem::create_directory(outputFolder);
     EXPECT_TRUE(RunUntil([&] {
-        // After the header, which is shorter than this, silence consists of zeros.
+        // The header is shorter than 100 bytes. After it, silence consists of zeros.
         constexpr size_t headerLimit = 100;
         std::stringstream sound;
         sound << std::ifstream(output).rdbuf();

@@ -121,7 +121,7 @@ private:
 // The window of a collection activity: the player finds its items in searches, and then claims a reward.
 class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
-        StaysOpenAfterOutage = false;
+        StaysOpenAfterOutage = false;  // closes if the connection was lost
         SetCloseBtnID("Button_close");
         m_activityDetailComponent->OnSceneChosen = Bind<&ActivityCollectionUILogic::OpenScene>(this);
         m_activityReardComponent->OnClaimed = Bind<&ActivityCollectionUILogic::Claim>(this);
@@ -155,7 +155,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void Claim() {
         // Not ListenWhileShown(): the window is closed before the reply arrives.
         Replies::Listen<&ActivityCollectionUILogic::OnReward>(this);
-        OnScRequest(&CSActivityRewardRequest::set_id, m_activityInfo->id());
+        OnScRequest(&CSActivityRewardRequest::set_id, m_activityInfo->id());  // sends the request
         CloseFrame();
     }
     void OnReward(const std::shared_ptr<const SCActivityRewardResponse>& reward) {

@@ -12,6 +12,8 @@ using namespace EngineCore;
 using namespace GameEvents::UIEvents::UI_Activity_Event;
 using Platform::Bind;
 
+// This component is the card of one activity in the window that lists them all. The cards move one after the
+// other: when one raises OnTweenFinish, the window lets the card with its NextIndex() start.
 void ActivityComponent::OnInit() {
     AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
@@ -42,7 +44,7 @@ void ActivityComponent::SetTarget(float x, float duration, int next) {
     m_duration = duration;
     m_nextIndex = next;
 }
-// Moves the card. After the delay, an event lets the next card start.
+// Moves the card, and after the delay lets the next one start.
 void ActivityComponent::PlayTween(float notifyDelay) {
     m_tween->duration = m_duration;
     m_tween->from = m_tween->CurrentValue();

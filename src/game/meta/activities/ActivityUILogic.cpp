@@ -32,7 +32,7 @@ enum class ActivityUIType { Start, Quit, Choose, None };
 // The list of current activities: a scrolling row of cards, each of which opens a window.
 class ActivityUILogic final : public UILogicBase {
     void OnInit() override {
-        StaysOpenAfterOutage = false;
+        StaysOpenAfterOutage = false;  // closes if the connection was lost
         m_GameEffect->SetEffectPrefabName("UI_huodong_rukou.prefab");
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = GameCustomAudioKey::activity_open;
@@ -109,12 +109,13 @@ class ActivityUILogic final : public UILogicBase {
         for (size_t i = 0; i < cards.size(); ++i)
             Card(cards[i])->SetTarget(x.value_or(XInRow(cards[i])), duration,
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
-        if (!cards.empty()) Card(cards[0])->PlayTween(m_gridValue->m_delayTime);
+        if (!cards.empty()) Card(cards[0])->PlayTween(/*notifyDelay=*/m_gridValue->m_delayTime);
     }
-    // Called m_delayTime after a card has started to move. If no other card follows, the animation is over.
+    // Called notifyDelay seconds after a card's PlayTween(). If no other card follows, the window closes or
+    // the chosen card fades out, even if other cards are still moving.
     void StartNextCard(int32_t card) {
         int next = Card(card)->NextIndex();
-        if (next >= 0) return Card(next)->PlayTween(m_gridValue->m_delayTime);
+        if (next >= 0) return Card(next)->PlayTween(/*notifyDelay=*/m_gridValue->m_delayTime);
         if (m_uiType == ActivityUIType::Quit) CloseFrame();
         if (m_uiType == ActivityUIType::Choose && card == m_chosen) Card(card)->FadeOut();
     }
@@ -130,7 +131,7 @@ class ActivityUILogic final : public UILogicBase {
                   m_gridValue->m_normalQuitTime);
         float middle = (ScreenWidth() - ActivityComponent::width) / 2 - m_grid_con->X();
         Card(chosen)->SetTarget(middle, m_gridValue->m_chooseQuitTime, /*next=*/-1);
-        Card(chosen)->PlayTween(m_gridValue->m_chooseQuitTime);
+        Card(chosen)->PlayTween(/*notifyDelay=*/m_gridValue->m_chooseQuitTime);
     }
     Weak<ActivityComponent> Card(int index) const { return m_grid_con->GetChild<ActivityComponent>(index); }
 
@@ -164,7 +165,7 @@ class ActivityUILogic final : public UILogicBase {
     Weak<GridValue> m_gridValue = m_grid_con->gameObject()->Get<GridValue>();
     Weak<GameUIComponent> m_leftPoint_tran = Make<GameUIComponent>("leftPoint"),
                           m_emptyListText = Make<GameUIComponent>("nothing");
-    Weak<GameUIEffect> m_GameEffect = Make<GameUIEffect>("UI_huodong_rukou");
+    Weak<GameUIEffect> m_GameEffect = Make<GameUIEffect>("UI_huodong_rukou");  // a glow behind the cards
     std::shared_ptr<const SCActivityBaseListResponse> m_activity_data;
     ActivityUIType m_uiType = ActivityUIType::None;
     int32_t m_chosen = -1;

@@ -48,6 +48,7 @@ std::vector<PropData> getPropForType(int32_t propType, std::vector<PropData> sta
     return stacks;
 }
 
+// For the page Recently, `stacks` only contains recent props, so this page shows all of them.
 std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks) {
     if (page == BagTypeEnum::Total || page == BagTypeEnum::Recently) return sortPropForType(stacks);
     // The remaining pages have the order of PropType, which begins with EnergyProp = 0.

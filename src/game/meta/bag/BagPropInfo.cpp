@@ -21,8 +21,9 @@ using enum ConfProp::Limit;
 // Which actions are forbidden: a sum of noUse and noSale.
 static int32_t LimitOf(const ConfProp& prop) {
     auto* skill = prop.skillId > 0 ? ConfSkill::Get(prop.skillId) : nullptr;
-    // Meals can be used at any time, and everything else with a skill only during searches.
-    bool worksOnlyInSearches = skill && skill->phase < ConfSkill::OfAMeal;  // phase: what has the skill
+    // `phase` tells whose skill it is: an officer's (2), a tool's (3) or a meal's (4). Only meals can be used
+    // at any time, the others during searches.
+    bool worksOnlyInSearches = skill && skill->phase < ConfSkill::OfAMeal;
     return prop.tradeLimit | (worksOnlyInSearches ? noUse : 0);
 }
 
@@ -81,7 +82,7 @@ void UIBagPropInfo::setNoInfoData() {
 void UIBagPropInfo::SetSingleButton(PropInfoTypeEnum action) {
     m_currentInfo_enum = action;
     bool isShop = action == PropInfoTypeEnum::Shop;
-    m_MsgNode_obj->SetVisible(!isShop);
+    m_MsgNode_obj->SetVisible(!isShop);  // picture and texts of the stack
     m_ShopTips_lab->SetVisible(isShop);
     m_MultiFunc_btn->SetVisible(action != PropInfoTypeEnum::None);
     m_MultiFunc_btn->SetText(LocalizeModule::GetString(action == PropInfoTypeEnum::Use ? "bag.use"

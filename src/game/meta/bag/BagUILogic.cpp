@@ -21,7 +21,7 @@ using Platform::Bind;
 
 namespace {
 
-void PlayPageSound() {
+void PlaySelectSound() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
 }
 
@@ -44,7 +44,7 @@ private:
     void OnChange(bool on) {
         m_Rota_tween->Play(on);
         if (!on) return;
-        if (m_playsSound) PlayPageSound();
+        if (m_playsSound) PlaySelectSound();
         m_bagInfo->setInfoData(m_propData);
         UIEvents::UI_Bag_Event::OnItemClick(gameObject()->GetTransform());
     }
@@ -55,7 +55,7 @@ private:
     Weak<KXGUI::TweenRotation> m_Rota_tween = gameObject()->Get<KXGUI::TweenRotation>();
     Weak<UIBagPropInfo> m_bagInfo;
     PropData m_propData;
-    bool m_playsSound = false;  // false until setData() has selected the first cell, which makes no sound
+    bool m_playsSound = false;  // false until the cell has been filled, so that the bag opens silently
 };
 
 // Label colours of the selected page and of the others.
@@ -127,7 +127,8 @@ class BagUILogic final : public UILogicBase {
     // Called for the old page with `on` = false, and for the new page with true.
     void changePageType(BagTypeEnum type, bool on) {
         if (on) {
-            if (m_LastBagType != BagTypeEnum::None) PlayPageSound();
+            // No sound if the bag has just opened, or if the page is only filled again.
+            if (m_LastBagType != BagTypeEnum::None) PlaySelectSound();
             m_CurrentBagType = type;
             if (type == m_LastBagType) return;  // the grid shows this page already
             m_LastBagType = type;
@@ -143,8 +144,8 @@ class BagUILogic final : public UILogicBase {
         if (!on) return;
 
         bool isRecent = type == BagTypeEnum::Recently;
-        // Recent props can't be sold or used on their own page. If it is empty, its button leads to the
-        // market.
+        // Recent props can't be sold or used on their own page, so it hides the panel's buttons. But if there
+        // are no recent props, a button that opens the market is shown.
         m_propInfo_panel->RecentlyInfoEnable(!isRecent || mRecentPropData.empty());
         // When the player has seen the recent props, the server empties its list of them. Here they stay
         // until the player selects another page.

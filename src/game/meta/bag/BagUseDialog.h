@@ -7,7 +7,7 @@ namespace QuarinGame {
 enum class PropInfoTypeEnum { Sale, Use, Shop, None };
 
 struct BagUseData {
-    PropData prop;                                      // the stack
+    PropData prop;                                      // the stack; prop.prop is its row in the table
     PropInfoTypeEnum infoType = PropInfoTypeEnum::Use;  // Use or Sale
 };
 

@@ -37,7 +37,7 @@ void PlaySoundEffect(const std::string& key) { AudioEvents::PlayEffectAudio(key,
 // Asks how many props of a stack to use or sell. Stays open until the server has confirmed the action.
 class BagUseDialogUILogic final : public UILogicBase {
     void OnInit() override {
-        StaysOpenAfterOutage = false;
+        StaysOpenAfterOutage = false;  // closes if the connection was lost
         m_addNum_btn->ClickSound = "";
         m_addNum_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum + 1); }));
@@ -54,7 +54,6 @@ class BagUseDialogUILogic final : public UILogicBase {
     }
 
     void OnShow(const Value& param) override {
-        // data->prop is the stack, and data->prop.prop the prop's row in the table.
         auto data = param.Shared<BagUseData>();
         if (!data || !data->prop.prop) return;
         m_bagData = *data;
@@ -117,7 +116,8 @@ class BagUseDialogUILogic final : public UILogicBase {
         sold->set_propid(prop.id);
         sold->set_count(m_curNum);
         NetWorkEvents::SendMsg(request);
-        LogEvent(UBSEventKeyName::Pror_use, 1.f,  // despite its name, also for sales
+        // Uses are logged with the same event, by the prop's skill.
+        LogEvent(UBSEventKeyName::Pror_use, 1.f,
                  UBSParams{{UBSParamKeyName::ContentID, prop.id},
                            {UBSParamKeyName::ContentType, /*isSale=*/1},
                            {UBSParamKeyName::Description, UBSDescription::PROPSELL}});

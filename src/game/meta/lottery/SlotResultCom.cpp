@@ -15,7 +15,7 @@ using EngineCoreEvents::AudioEvents::PlayEffectAudio;
 using Platform::Bind;
 
 void SlotResultCom::OnInit() {
-    m_effect->SetEffectPrefabName("UI_choujiang_jieguo.prefab");
+    m_effect->SetEffectPrefabName("UI_choujiang_jieguo.prefab");  // for special prizes
     m_normalEffect->SetEffectPrefabName("UI_choujiang_jieguo02.prefab");
     m_iconEffect->SetEffectPrefabName("UI_choujiang_jieguo03.prefab");
     m_again_btn->ClickSound = GameCustomAudioKey::shop_buycoin;

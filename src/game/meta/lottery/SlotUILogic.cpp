@@ -99,7 +99,7 @@ private:
 
     void OnShow(const Value&) override {
         GlobalInfo::Instance().PlayMusic(GameCustomeMusicKey::Event_01);
-        LogEvent(UBSEventKeyName::lotto_in, 1.f);
+        LogEvent(UBSEventKeyName::lotto_in, /*value=*/1.f);
         Replies::ListenWhileShown<&SlotUILogic::OnPrizes>(this);
         Replies::ListenWhileShown<&SlotUILogic::OnBought>(this);
         WhileShown(SystemEvents::OnSendingSyncMsgCallback, Bind<&SlotUILogic::OnRequestEnded>(this));
@@ -133,7 +133,7 @@ private:
     void Reset() {  // makes the wheel ready for the next spin
         m_state = State::Idle;
         m_buy_btn->SetVisible(true);
-        for (auto& effect : m_effects) effect->SetVisible(true);
+        for (auto& decoration : m_decorations) decoration->SetVisible(true);
         EnablePages(true);
     }
     void EnablePages(bool enable) {
@@ -149,8 +149,8 @@ private:
     void OnPrizes(const std::shared_ptr<const LottoResponse>& prizes) {
         if (prizes->costtype() != Currency()) return;  // the player has switched pages
         m_lottoRes = prizes;
-        m_ChooseEffect->SetVisible(false);
-        m_SpecialEffect->SetVisible(false);
+        m_ChooseEffect->SetVisible(false);   // the light
+        m_SpecialEffect->SetVisible(false);  // marks the special prize
         ShowLuck(prizes->lucky());
         m_moneyIcon_img->SetSprite(CurrencyIcon());
         m_slotResult_com->SetPrice(CurrencyIcon(), prizes->costvalue());  // on the button for another spin
@@ -209,8 +209,9 @@ private:
         auto prize =
             std::find_if(items.begin(), items.end(), [&](auto& item) { return item.id() == reply->id(); });
         if (prize == items.end()) {
+            // The prize isn't among the shown ones, so the wheel can't stop at it. But the player has paid
+            // for it and has got it: request the new balance and bag.
             DebugUtil::LogError("No chooseItemIdex ");
-            // The server has taken the price and given the prize nevertheless.
             PlayerEvents::RequestLatestPlayerInfo();
             return SyncBag();
         }
@@ -223,7 +224,7 @@ private:
         UBSParams params{{UBSParamKeyName::ContentType, int64_t{m_CurrentPage}},
                          {UBSParamKeyName::Currency, int64_t{Currency()}}};
         if (reply->props_size()) params[UBSParamKeyName::ContentID] = reply->props(0).propid();
-        LogEvent(UBSEventKeyName::lotto_play, 1.f, params);
+        LogEvent(UBSEventKeyName::lotto_play, /*value=*/1.f, params);
         EnablePages(false);
         m_buy_btn->SetVisible(false);
         m_state = State::Spinning;
@@ -238,6 +239,7 @@ private:
         RequestPrizes(m_CurrentPage);  // the shown prizes are outdated
     }
 
+    // Moves the light during a spin. m_slotValue has the settings for its speed and for the duration.
     void Update() override {
         if (!m_spin.IsRunning()) return;
         if (m_spin.Step(*m_slotValue, Platform::Clock::Delta()))
@@ -255,7 +257,7 @@ private:
     void ShowPrize() {
         m_state = State::ShowingPrize;
         m_buy_btn->SetVisible(true);
-        for (auto& effect : m_effects) effect->SetVisible(false);
+        for (auto& decoration : m_decorations) decoration->SetVisible(false);
         m_slotResult_com->ShowPrize(m_prize);
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
             player->AddSingleBagInfo(m_prize.propid(), m_prize.count());
@@ -277,11 +279,11 @@ private:
         effect->SetEffectPrefabName(name + ".prefab");
         return effect;
     }
-    Weak<GameUIEffect> m_ChooseEffect = MakeEffect("UI_choujiang_xuanzhong"),  // the light
-        m_SpecialEffect = MakeEffect("UI_choujiang_teshuwupin");               // marks the special prize
-    std::array<Weak<GameUIEffect>, 3> m_effects{MakeEffect("UI_choujiang_changjing"),  // decoration
-                                                MakeEffect("UI_choujiang_paomadeng"),
-                                                MakeEffect("UI_choujiang_anniu", "btn_play:")};
+    Weak<GameUIEffect> m_ChooseEffect = MakeEffect("UI_choujiang_xuanzhong"),
+                       m_SpecialEffect = MakeEffect("UI_choujiang_teshuwupin");
+    std::array<Weak<GameUIEffect>, 3> m_decorations{MakeEffect("UI_choujiang_changjing"),
+                                                    MakeEffect("UI_choujiang_paomadeng"),
+                                                    MakeEffect("UI_choujiang_anniu", "btn_play:")};
 
     State m_state = State::Idle;
     SlotPageType m_CurrentPage = PageCoin;

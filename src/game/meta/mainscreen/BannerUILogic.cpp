@@ -94,7 +94,7 @@ private:
 // "health" mean energy, "gold" and "jinbi" coins, and "dollar" and "chaopiao" cash.
 class BannerUILogic final : public UILogicBase {
 public:
-    BannerUILogic() { NeedUpdateByFrame = true; }  // animates the labels that call SetChangeTextRoll()
+    BannerUILogic() { NeedUpdateByFrame = true; }  // for the numbers that SetChangeTextRoll() animates
 
 private:
     void OnInit() override {
@@ -178,19 +178,20 @@ private:
                 Make<GameUIComponent>(std::string("Panel_top:Image_") + currency)->SetVisible(false);
     }
 
-    // Shows either the quit button or the mail button. Both are hidden until the player has finished the
-    // tutorial's first search. (The mailbox needs the quit button, which closes it.)
+    // Shows either the quit button or the mail button. Until the player has finished the tutorial's first
+    // search, there is no quit button. There is no mail button either, because players need the quit button
+    // to close the mailbox.
     void OnToQuit(bool showQuit) {
         bool hasSearched = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
         ShowButton(m_mail_btn, hasSearched && !showQuit);
         ShowButton(m_quit_btn, hasSearched && showQuit);
     }
     static void ShowButton(const Weak<GameButton>& button, bool visible) {
-        // Both buttons are at the same place. A button that appears ignores taps at first, so that a double
-        // tap on the other doesn't press it, too.
-        constexpr double ignoredSeconds = 0.5;
+        // Both buttons are at the same place. ResetForReuse() makes the button that appears ignore taps at
+        // first, so that a double tap on the other doesn't press it, too.
+        constexpr double ignoreTapsFor = 0.5;  // in seconds
         if (visible && !button->Visible())
-            KXGUI::EventTriggerListener::ResetForReuse(*button->gameObject(), ignoredSeconds);
+            KXGUI::EventTriggerListener::ResetForReuse(*button->gameObject(), ignoreTapsFor);
         button->SetVisible(visible);
     }
     void Refresh(Weak<PlayerInfo> player) {

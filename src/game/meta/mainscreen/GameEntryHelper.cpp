@@ -21,8 +21,10 @@ using GameEvents::NetWorkEvents::SendMsg;
 
 // Functions for code in src/client, which must not include this folder.
 static const AtStart setHooks([] {
+    // Whether the window of the chosen tab slides in from the left.
     GameHooks::MainScreen::SlidesRight =
         Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
+    // Whether no window covers the main screen and its tabs.
     GameHooks::MainScreen::IsMainScreenFree = Platform::Bind(&GuidTools::IsMainScreenFree);
 });
 
@@ -70,8 +72,8 @@ void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& repl
 }
 
 void ReturnToCity() {
-    // All windows but these. UI_GAMEENTRY is the main screen. UI_POPUP is the common dialog: it may be asking
-    // whether to reconnect, and the game stays paused until the player answers.
+    // Close all windows but these. UI_GAMEENTRY is the main screen. UI_POPUP is the common dialog: it may be
+    // asking whether to reconnect, and the game stays paused until the player answers.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_GM,
                                         UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP});
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);

@@ -67,7 +67,8 @@ class GameEntryUILogic final : public UILogicBase {
                    Make<GameImage>(id + ":Background"), Make<GameImage>(id + ":ImgWarn"),
                    Make<GameLabel>(id + ":Label")};
             GameEntryCommonManager::Instance().AddTab(gameEntryTabs[i].window);
-            tab.highlight->SetActive(i == 0);  // the first tab's highlight moves to the chosen tab
+            // The first tab's highlight moves to the chosen tab. The other highlights are never shown.
+            tab.highlight->SetActive(i == 0);
             tab.badge->SetActive(false);
             tab.label->SetColor(m_defaultColor);
             tab.toggle->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(i, on); }));
@@ -75,7 +76,7 @@ class GameEntryUILogic final : public UILogicBase {
         m_entrySlider_tween = m_tabs[0].highlight->GetComponent<KXGUI::TweenPosition>();
         m_entrySlider_tween->AddOnFinished(Bind(this, [this] { SetHighlightAlpha(1); }));
         m_Effect_tween->AddOnFinished(Bind(this, [this] { m_Effect->SetVisible(false); }));
-        m_activity_btn->ClickSound = "";
+        m_activity_btn->ClickSound = "";  // the window that it opens plays a sound
         m_activity_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             m_ActivityRedPoint->SetVisible(false);
             RedPointEvents::Sys_OnNewActivityReadedEvent();
@@ -83,6 +84,8 @@ class GameEntryUILogic final : public UILogicBase {
         }));
         std::vector<Weak<GameCheckBox>> toggles;
         for (auto& tab : m_tabs) toggles.push_back(tab.toggle);
+        // m_MainIcon locks the tabs until the tutorial introduces them. Then an icon flies to the new tab.
+        // The icons are only visible while the city tab is chosen.
         m_MainIcon->SetBannerWidget(toggles);
         Make<PlayerTaskComponent>("Panel_Task");
     }
@@ -102,7 +105,7 @@ class GameEntryUILogic final : public UILogicBase {
                    }));
         WhileShown(RedPointEvents::User_OnNewActivityEvent,
                    Bind(this, [this] { m_ActivityRedPoint->SetVisible(true); }));
-        // Windows that start a search or an incident raise this event when they open and close.
+        // Raised when the start window of a search, for example, opens or closes.
         WhileShown(UI_Guid_Event::OnSeekOpenClose,
                    Bind(this, [this](bool open) { m_MainIcon->SetActive(!open && m_currentIndex == 0); }));
         MainScreenEvents::GetCurrentGameEntryUI = Bind(this, [this] {
@@ -124,7 +127,8 @@ class GameEntryUILogic final : public UILogicBase {
         for (auto& tab : m_tabs) tab.badge->SetVisible(false);
         m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-        // If a tab was given, requests the bag, unless that tab does so itself.
+        // A tab is given after a lost search, in which the player may have used props. So the bag is
+        // requested again, unless the tab does so itself.
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
         System_Events::PlayMainBGM(true);
@@ -206,7 +210,7 @@ class GameEntryUILogic final : public UILogicBase {
         TimeModule::Instance().SetTimeout(slide, isLaidOut ? 0 : layoutTime);
     }
     void SlideHighlight(int from, int to) {
-        // The tutorial can change the order of the tabs on the screen, which is that of their scene objects.
+        // Tabs are laid out in the order of their scene objects, which the tutorial can change.
         float width = m_tabs[from].toggle->Widget()->Size().x;
         auto positionOf = [&](int tab) {
             auto order = [this](int i) { return m_tabs[i].toggle->gameObject()->SiblingIndex(); };
@@ -224,7 +228,6 @@ class GameEntryUILogic final : public UILogicBase {
                           m_bar = Make<GameUIComponent>("Panel_down");
     Weak<GameButton> m_activity_btn = Make<GameButton>("Button_activities");
     Weak<GameImage> m_ActivityRedPoint = Make<GameImage>("Button_activities:ImgWarn");
-    // Locks the tabs that the tutorial hasn't introduced yet. Its icons are only visible on the city tab.
     Weak<GuidNewMainIconUILogic> m_MainIcon = Make<GuidNewMainIconUILogic>("Guid");
     Weak<GameUIEffect> m_Effect = Make<GameUIEffect>("Panel_down:UI_xinshouyindao_01");
     Weak<KXGUI::TweenPosition> m_tweenPos = m_bar->gameObject()->Get<KXGUI::TweenPosition>(),

@@ -100,10 +100,11 @@ public:
         if (hasNextLevel) return;  // the window opens again
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->m_click_act();
-        // The level unlocks a building: show it in the city instead of calling m_click_act(). After a search,
-        // m_click_act() would also have closed the scene, so do that here.
-        ReturnToCity();
+        // The level unlocks a building: show it in the city instead of calling m_click_act().
+        ReturnToCity();  // closes the windows and chooses the city tab
+        // After a search, m_click_act() would also have closed the scene.
         SceneModule::Instance()->EndSearchOrTalk();
+        // Moves the camera to the building. After a search, this also loads the city map again.
         BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, building);
     }
 

@@ -38,16 +38,17 @@ namespace {
 // the second with the items that a task requires.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
-using enum ConfTask::Kind;  // mainTask, branchTask and poolTask differ in their icon and order
+using enum ConfTask::Kind;  // mainTask continues the story; branchTask and poolTask are side tasks
 
-// Main tasks come first. Among equals, completed tasks come first, then lower kinds, then later statuses.
+// Main tasks come before side tasks. In each of these groups, completed tasks come first, and then branch
+// tasks before pool tasks. Among equals, a later status comes first.
 auto SortKey(const Ref<TaskBase>& task) {
     auto kind = task->TaskData().type;
     auto status = task->TaskCurrentStatus;
     return std::tuple(kind != mainTask, status != TaskStatus::COMPLETED, kind, -static_cast<int>(status));
 }
 
-// An icon with a number.
+// A basic reward (coins, experience, energy or cash): an icon with a number.
 class TaskRewardBaseItemComponent final : public GameUIComponent {
 public:
     void Show(const std::string& sprite, int32_t count) {
@@ -61,7 +62,7 @@ private:
     Weak<GameLabel> m_num = Make<GameLabel>("Image_:Text");
 };
 
-// A prop with its count, as a row of a list.
+// A prop among the rewards, with its count. Also the base class for the items that a task requires.
 class TaskRewardSpecialItemComponent : public GameUIComponent {
 public:
     void Show(const std::string& sprite, const std::string& count) {
@@ -306,6 +307,7 @@ void PlayerTaskComponent::OnShow(const Value&) {
     // If these panels were open when the main screen was hidden, their task may not exist any more.
     taskRewardComponent->SetActive(false);
     m_collectionTaskDetailComponent->SetActive(false);
+    // The list stays hidden until the tutorial has introduced tasks.
     m_scrollView->SetActive(GuidNewManager::Instance().GetProgressByIndex(Lesson::Tasks));
     Refresh();
 }

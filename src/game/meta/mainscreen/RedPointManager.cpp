@@ -42,12 +42,13 @@ RedPointManager::RedPointManager() {
     GameEvents::System_Events::OnBagAddItems += Bind<&RedPointManager::OnBagAddItems>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&RedPointManager::OnReconnected>(this);
     Sys_OnRefreshByPlayerPrefs += Bind<&RedPointManager::ShowAll>(this);
-    auto clearBadgeOn = [this](SafeAction<>& event, ENUM_PREF_KEY badge) {
-        event += Bind(this, [badge] { SetIsThereNew(badge, false); });
+    // The windows with these badges hide them themselves.
+    auto forgetNewsOn = [this](SafeAction<>& event, ENUM_PREF_KEY kind) {
+        event += Bind(this, [kind] { SetIsThereNew(kind, false); });
     };
-    clearBadgeOn(Sys_OnNewEmailReadedEvent, E_NEW_EMAIL);
-    clearBadgeOn(Sys_OnNewActivityReadedEvent, E_NEW_ACTIVITY);
-    clearBadgeOn(Sys_OnNewAchievementReadedEvent, E_NEW_ACHIEVEMENT);
+    forgetNewsOn(Sys_OnNewEmailReadedEvent, E_NEW_EMAIL);
+    forgetNewsOn(Sys_OnNewActivityReadedEvent, E_NEW_ACTIVITY);
+    forgetNewsOn(Sys_OnNewAchievementReadedEvent, E_NEW_ACHIEVEMENT);
     Sys_OnNewFriendReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_FRIEND); });
     Sys_OnNewApplyReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_APPLY); });
     Sys_OnNewGiftReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_GIFT); });
@@ -141,7 +142,7 @@ void RedPointManager::OnGiftList(const std::shared_ptr<const SCFriendGiftRespons
     if (reply->friendgiftlists_size() > 0) MarkFriendNews(E_NEW_GIFT);
 }
 
-// Players employ and promote officers by combining props. A formula lists the props for one level.
+// To employ officers or raise their level, players combine props. A formula lists the props for one level.
 
 // Whether any formula needs one of the props.
 static bool HasIngredient(const std::map<int64_t, int32_t>& props) {
@@ -163,7 +164,7 @@ void RedPointManager::OnBag(const std::shared_ptr<const SCPlayerPropResponse>& r
     if (reply->reponsestatus().code() != 0) return;  // an error: the reply doesn't contain the bag
     Bag bag;
     for (auto& prop : reply->playerprops()) bag[prop.propid()] += prop.count();
-    // The first condition only matters if a formula needs no props.
+    // Without HasIngredient(), a formula that needs no props would show the badge even for an empty bag.
     bool canCombine = HasIngredient(bag) && CanCombineAny(bag);
     User_OnNewPoliceEvent(canCombine);
     SetIsThereNew(E_NEW_POLICE, canCombine);

@@ -42,8 +42,9 @@ private:
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 
-    // If a reply with news may have been lost, requests the lists of achievements, activities, friends and
-    // gifts. The functions below receive the lists, and show a badge if a list contains news.
+    // `lostRequests` has the message ids of the requests without a reply. If a lost reply may have contained
+    // news, requests the lists of achievements, activities, friends and gifts. The functions below receive
+    // the lists, and show a badge if a list contains news.
     void OnReconnected(const std::set<int32_t>& lostRequests);
     void OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply);
     void OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply);

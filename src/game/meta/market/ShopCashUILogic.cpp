@@ -58,7 +58,7 @@ private:
         m_buy->AddClickCallBack(buy);
         m_limited->ClickSound = "";
         m_limited->AddClickCallBack(buy);
-        m_use->ClickSound = "";
+        m_use->ClickSound = "";  // the meal's skill plays a sound
         m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Use(); }));
     }
     void OnShow(const Value&) override {
@@ -68,7 +68,7 @@ private:
                    }));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopNormalItemUIComponent::OnBought>(this));
         WhileShown(Skill_Event::OnSkillFinish, Bind<&ShopNormalItemUIComponent::OneUseReqCallback>(this));
-        // If the player buys the same meal from another offer, it can be used here, too.
+        // Raised when a prop's count in the bag has changed: another offer may have sold the same meal.
         WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind(this, [this](int64_t) { SwitchButton(); }));
     }
 
@@ -76,7 +76,8 @@ private:
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
     int32_t CountInBag() const { return m_itemdata.m_prop ? PlayerBag::Count(m_itemdata.m_prop->id) : 0; }
 
-    // Shows either the button that uses a meal, or one that buys, with the price.
+    // Shows either the button that uses a meal, or one that buys, with the price. Packs and discounted meals
+    // always get the one that buys.
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
         bool isSingleMeal = isFood && m_itemdata.IsSingleAtFullPrice();
@@ -85,8 +86,8 @@ private:
         m_use->SetVisible(offersUse);
         m_buy->SetVisible(!offersUse && !isLimited);
         m_limited->SetVisible(!offersUse && isLimited);
-        m_discount->SetVisible(!offersUse && m_itemdata.m_hasDis);
-        m_original->SetVisible(!offersUse && m_itemdata.m_hasDis);
+        m_discountBox->SetVisible(!offersUse && m_itemdata.m_hasDis);
+        m_originalPriceBox->SetVisible(!offersUse && m_itemdata.m_hasDis);
         m_discountText->SetText(m_itemdata.DiscountText());
         m_originalPrice->SetText(m_itemdata.m_oriPrice);
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
@@ -99,14 +100,15 @@ private:
 
     void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply) {
         if (!std::exchange(m_isRequested, false)) return;
-        if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
+        bool isRefused = reply->has_responsestatus();
+        if (isRefused) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
         ShopHelper::DeductPrice(m_itemdata, /*lots=*/1);
         PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (m_curShopType == ShopType::Vit && m_itemdata.m_prop && player) {
             player->AddSingleBagInfo(m_itemdata.m_prop->id, m_itemdata.m_number);
-            UIEvents::UI_Bag_Event::OnPropCost(m_itemdata.m_prop->id);  // its count has changed
+            UIEvents::UI_Bag_Event::OnPropCost(m_itemdata.m_prop->id);
             if (m_is_fast_buy) Use();
         }
         SwitchButton();
@@ -128,8 +130,8 @@ private:
                     m_discountText = Make<GameLabel>("icon:Image_label:Text"),
                     m_originalPrice = Make<GameLabel>("icon:Image_original:Text_number"),
                     m_limitText = Make<GameLabel>("limitedbuy:Text (1)");
-    Weak<GameUIComponent> m_discount = Make<GameUIComponent>("icon:Image_label"),
-                          m_original = Make<GameUIComponent>("icon:Image_original");
+    Weak<GameUIComponent> m_discountBox = Make<GameUIComponent>("icon:Image_label"),
+                          m_originalPriceBox = Make<GameUIComponent>("icon:Image_original");
     Weak<GameButton> m_use = Make<GameButton>("btnUse"), m_buy = Make<GameButton>("btnbuy"),
                      m_limited = Make<GameButton>("limitedbuy");
     std::vector<Weak<GameImage>> m_costIcons{Make<GameImage>("btnbuy:Image_cash"),

@@ -17,15 +17,16 @@ namespace QuarinGame::ShopHelper {
 
 using namespace Platform;
 
-// An offer as the windows use it. Its discount is left out unless it applies now.
+// An offer as the windows use it. It is sold in lots, each of which has m_number identical props. Its
+// discount is left out unless it applies now.
 static ShopItemData MakeItemData(const MarketItemMsg& offer) {
     ShopItemData item{.marketID = offer.id(),
                       .m_prop = ConfProp::Get(offer.sellid()),
                       .m_number = offer.sellcount(),
                       .m_costType = offer.costtype(),
                       .m_oriPrice = offer.cost(),
-                      .m_limitNumber = offer.buylimit(),
-                      .m_maxNumber = offer.maxlimit()};
+                      .m_limitNumber = offer.buylimit(),  // lots that the player may still buy
+                      .m_maxNumber = offer.maxlimit()};   // the limit before any purchase
     if (!item.m_prop) DebugUtil::LogError("item id is not exist:", offer.sellid());
     auto& discount = offer.discountinfo();
     int64_t now = EngineCore::ServerClock::UniversalMillis();
@@ -33,7 +34,7 @@ static ShopItemData MakeItemData(const MarketItemMsg& offer) {
     if (hasDiscount && discount.discountstart() <= now && now <= discount.discountend()) {
         item.m_hasDis = true;
         item.m_disPrice = discount.discountcost();
-        item.m_disCount = discount.discount();
+        item.m_disCount = discount.discount();  // in percent
         item.m_disIcon = discount.discounticon();
     }
     return item;

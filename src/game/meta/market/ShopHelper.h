@@ -28,8 +28,8 @@ struct ShopItemData {
     std::string DiscountText() const { return "-" + std::to_string(m_disCount) + "%"; }
 };
 
-// The offers of one shop. Those of the black market change on a schedule, or earlier if the player pays.
-// "Reflash" in names means refresh.
+// The offers of one shop. The market window has two such lists: the permanent offers, and the black market,
+// whose offers change on a schedule, or earlier if the player pays. "Reflash" in names means refresh.
 struct ShopPropData {
     std::vector<ShopItemData> m_itemdata;
     int64_t m_NextReflashTime = 0;  // of the black market: next change, UTC, in milliseconds since 1970
@@ -40,8 +40,9 @@ namespace ShopHelper {
 // Converts the offers of a reply. Leaves out discounts that don't apply now.
 ShopPropData getShopData(const MarketResponse& reply);
 ShopItemData* getShopDataByID(ShopPropData& offers, int64_t marketID);  // null if there is no such offer
-void openShop(const std::shared_ptr<const MarketResponse>& reply);      // opens the market with these offers
 const char* CurrencyIcon(CostType cost);                                // name of the sprite
+// Opens the market window with the permanent offers, which must be in the reply.
+void openShop(const std::shared_ptr<const MarketResponse>& reply);
 
 // Call after the server has confirmed a purchase. Deducts the price from the balance that the client shows,
 // and requests the real balance from the server.

@@ -20,23 +20,24 @@ void ShopInfoUIComponent::OnInit() {
     m_buyEffect->SetEffectPrefabName("UI_goumai_anniu.prefab");
 }
 
+// Shows an offer. It is sold in lots, each of which has m_number identical props.
 void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
     m_itemdata = item;
     m_currentType = page;
     m_buyNumber = 1;
-    m_numberNode->SetVisible(page == ShopType::Prop);  // on the black market, players buy one lot at a time
+    m_buyNumberBox->SetVisible(page == ShopType::Prop);  // on the black market, players buy one lot at a time
     if (item.m_prop) {
         m_icon->SetSprite(item.m_prop->icon);
         m_title->SetText(LocalizeModule::GetString(item.m_prop->name));
-        m_content->SetText(LocalizeModule::GetString(item.m_prop->description));
+        m_description->SetText(LocalizeModule::GetString(item.m_prop->description));
     }
     m_propsInLot->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
     m_costIcon->SetSprite(ShopHelper::CurrencyIcon(item.m_costType));
-    m_discount->SetVisible(item.m_hasDis);
+    m_discountBox->SetVisible(item.m_hasDis);
     m_discountText->SetText(item.DiscountText());
-    m_original->SetVisible(item.m_hasDis);
+    m_originalPriceBox->SetVisible(item.m_hasDis);
     m_originalPrice->SetText(item.m_oriPrice);
-    m_limitNode->SetVisible(item.m_limitNumber >= 0);
+    m_remainingLotsBox->SetVisible(item.m_limitNumber >= 0);
     m_remainingLots->SetText(item.m_limitNumber);
     ShowNumber();
 }
@@ -57,7 +58,7 @@ void ShopInfoUIComponent::ChangeNumber(int32_t by) {
     ShowNumber();
 }
 void ShopInfoUIComponent::ShowNumber() {
-    m_number->SetText(m_buyNumber);
+    m_number->SetText(m_buyNumber);  // the label with the number of lots
     m_price->SetText(m_itemdata.Price() * m_buyNumber);
     m_btnReduce->SetGrayAndUnClick(/*enabled=*/m_buyNumber > 1);  // false makes it grey
     m_btnAdd->SetGrayAndUnClick(/*enabled=*/CanAdd());

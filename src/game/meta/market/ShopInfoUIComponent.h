@@ -32,14 +32,16 @@ private:
     Weak<GameImage> m_icon = Make<GameImage>("Image:icon"),
                     m_costIcon = Make<GameImage>("btn_buy:Image:Image");
     Weak<GameLabel> m_propsInLot = Make<GameLabel>("Image:sum"), m_title = Make<GameLabel>("Image:title"),
-                    m_content = Make<GameLabel>("Image:content"),
+                    m_description = Make<GameLabel>("Image:content"),
                     m_number = Make<GameLabel>("Imagenumber:Text"),
                     m_remainingLots = Make<GameLabel>("income:number"),
                     m_price = Make<GameLabel>("btn_buy:Image:Text"),
                     m_discountText = Make<GameLabel>("Image:Image:Text"),
                     m_originalPrice = Make<GameLabel>("original:Text_number");
-    Weak<Component> m_numberNode = Make<Component>("Imagenumber"), m_limitNode = Make<Component>("income"),
-                    m_discount = Make<Component>("Image:Image"), m_original = Make<Component>("original");
+    Weak<Component> m_buyNumberBox = Make<Component>("Imagenumber"),
+                    m_remainingLotsBox = Make<Component>("income"),
+                    m_discountBox = Make<Component>("Image:Image"),
+                    m_originalPriceBox = Make<Component>("original");
     Weak<GameButton> m_btnReduce = Make<GameButton>("Imagenumber:btnReduce"),
                      m_btnAdd = Make<GameButton>("Imagenumber:btnAdd"),
                      m_btnBuy = Make<GameButton>("btn_buy");

@@ -45,9 +45,9 @@ public:
         m_countText->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
         m_costIcon->SetSprite(ShopHelper::CurrencyIcon(item.m_costType));
         m_price->SetText(item.Price());
-        m_original->SetVisible(item.m_hasDis);
+        m_originalPriceBox->SetVisible(item.m_hasDis);
         m_originalPrice->SetText(item.m_oriPrice);
-        m_discount->SetVisible(item.m_hasDis);
+        m_discountBox->SetVisible(item.m_hasDis);
         m_discountText->SetText(item.DiscountText());
         // Select the first cell. SetChecked() only calls OnChange() if the cell wasn't checked already.
         if (isFirst) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
@@ -69,8 +69,8 @@ private:
     Weak<GameLabel> m_countText = Make<GameLabel>("Text"), m_price = Make<GameLabel>("price"),
                     m_originalPrice = Make<GameLabel>("Image_original:Text_number"),
                     m_discountText = Make<GameLabel>("Image_label:Text");
-    Weak<GameUIComponent> m_original = Make<GameUIComponent>("Image_original"),
-                          m_discount = Make<GameUIComponent>("Image_label");
+    Weak<GameUIComponent> m_originalPriceBox = Make<GameUIComponent>("Image_original"),
+                          m_discountBox = Make<GameUIComponent>("Image_label");
     Weak<KXGUI::TweenRotation> m_tween = gameObject()->Get<KXGUI::TweenRotation>();
     int64_t m_marketID = 0;
     bool m_playsSound = false;  // false until setItemData() has selected the first cell, which makes no sound
@@ -141,7 +141,7 @@ class ShopUILogic final : public UILogicBase {
         m_curType = type;
         bool isBlackMarket = type == ShopType::BlackMarket;
         m_countdown->SetVisible(isBlackMarket);
-        LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, 1.f);
+        LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, /*value=*/1.f);
         if (!isBlackMarket) return ReflashShop(page.offers);
         // The black market's offers change, so request them each time. Until the reply arrives, show neither
         // old offers nor the text for an empty list.
@@ -225,14 +225,14 @@ class ShopUILogic final : public UILogicBase {
         PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && item->m_prop)
             player->AddSingleBagInfo(item->m_prop->id, total_prop_count);
-        if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;
+        if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;  // negative: no limit
         if (m_curChooseID == request_ID) m_info->setPanel(*item, m_curType);
 
         // On the black market, each purchase is logged and the offers are requested again. For permanent
         // offers this only happens when one is sold out.
         bool isBlackMarket = m_curType == ShopType::BlackMarket, isSoldOut = item->m_limitNumber == 0;
         if (!isBlackMarket && !isSoldOut) return;
-        LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
+        LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, /*value=*/{},
                  UBSParams{{UBSParamKeyName::ContentID, request_ID},
                            {UBSParamKeyName::NumItems, request_Market_Count}});
         RequestOffers(m_curType);
@@ -241,7 +241,7 @@ class ShopUILogic final : public UILogicBase {
     // The player pays for new offers on the black market. OnRefreshed() gets the reply.
     void BtnReflash() {
         if (!m_nextRequest) return;  // the offers haven't arrived yet
-        LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
+        LogEvent(UBSEventKeyName::blackmarket_refresh, /*value=*/1.f);
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player || player->Cash() < PageOf(ShopType::BlackMarket).offers.m_reflashCost)
             return PopUpManager::OpenCashBuyError();

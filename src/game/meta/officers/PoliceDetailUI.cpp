@@ -18,8 +18,9 @@ void PoliceDetailUI::OnInit() {
     }));
 }
 
+// `record` is null if the officer isn't employed.
 void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record) {
-    int32_t level = record ? record->level() : 0;  // 0: not employed
+    int32_t level = record ? record->level() : 0;
     m_icon->SetSprite(officer.icon);
     m_name->SetText(LocalizeModule::GetString(officer.name));
     m_quality->SetText(PoliceUILogicAssist::GetQualityString(officer.quality));
@@ -30,14 +31,14 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     if (hasSkill) m_skill_icon->SetSprite(icon);
     m_skill_desc->SetText(desc);
 
-    // The abilities ("outsight" is observation), as numbers and as a radar chart. They grow with the level,
-    // so those of an employed officer come from the player's record, and not from the table.
+    // The abilities, as numbers and as a radar chart. They grow with the level, so those of an employed
+    // officer come from the player's record, and not from the table. "Outsight" means observation.
     std::vector<float> chart;
     auto addAbility = [&](const Weak<GameLabel>& label, int32_t value) {
         label->SetText(value);
         chart.push_back(static_cast<float>(value));
     };
-    addAbility(m_outsight, record ? record->outsight() : officer.outsight);
+    addAbility(m_observation, record ? record->outsight() : officer.outsight);
     addAbility(m_memory, record ? record->memory() : officer.memory);
     addAbility(m_attention, record ? record->attention() : officer.attention);
     addAbility(m_willpower, record ? record->willpower() : officer.willpower);

@@ -30,8 +30,8 @@ private:
 class PoliceUpgradeUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }  // for taps on the back button
-    // `record` has the officer's level; it is null if the officer isn't employed. `hasNewLevel`: the officer
-    // was just employed or promoted, which plays an effect.
+    // `record` is a shared pointer to the player's data of the officer. It is null if the officer isn't
+    // employed. `hasNewLevel`: the officer was just employed or promoted, which plays an effect.
     void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record, bool hasNewLevel);
 
 private:
@@ -49,7 +49,7 @@ private:
     struct PartSlot {
         Weak<EngineCore::GameUIComponent> root;
         Weak<GameImage> icon, progress;
-        Weak<GameLabel> num, max;
+        Weak<GameLabel> owned, needed;
         ToolData data;
     };
     struct ToolSlot {
@@ -108,13 +108,14 @@ private:
 
     SafeAction<> m_onBack;
     Weak<EngineCore::GameButton> m_back_btn = Make<EngineCore::GameButton>("btnBack");
-    // The rank is a badge for the officer's level. The quality is their rarity, from "N" to "SSR".
+    // The rank is a badge for the officer's level. The quality is their rarity, from "N" to "SSR"; the prefab
+    // calls it "rank_lvl".
     Weak<GameImage> m_icon = Make<GameImage>("Image_Head:icon"), m_rank = Make<GameImage>("Image_Head:Image"),
                     m_skill_icon = Make<GameImage>("miaosu:skill_icon");
     Weak<GameLabel> m_name = Make<GameLabel>("Image_Head:title"),
                     m_quality = Make<GameLabel>("Image_Head:rank_lvl"),
                     m_skill_desc = Make<GameLabel>("miaosu:Tips"),
-                    m_outsight = Make<GameLabel>("Ability:Text_Observation:Text"),
+                    m_observation = Make<GameLabel>("Ability:Text_Observation:Text"),
                     m_memory = Make<GameLabel>("Ability:Text_Memory:Text"),
                     m_attention = Make<GameLabel>("Ability:Text_Attention:Text"),
                     m_willpower = Make<GameLabel>("Ability:Text_WillPower:Text");

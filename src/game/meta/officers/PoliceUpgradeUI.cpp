@@ -19,6 +19,7 @@ using namespace EngineCore::EngineCoreEvents;
 using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
 
+// Called by another overload, which has only the parameters `icon_name` and `disable`.
 void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float alpha) {
     m_icon_img->SetSprite(icon_name);
     m_icon_img->SetGray(gray);
@@ -26,6 +27,8 @@ void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float
     m_canvasgroup->SetAlpha(alpha);
 }
 
+// Players employ and promote officers with props: tools, which they keep, and parts (m_items), which are used
+// up. ToolData is for both: how many the player has (m_tool_count) and needs (m_tool_max_count).
 void PoliceUpgradeUI::OnInit() {
     MakeToolSlots();
     MakePartSlots();
@@ -73,10 +76,10 @@ void PoliceUpgradeUI::MakePartSlots() {
         part.root = Make<GameUIComponent>("Panel_Items:Image" + std::to_string(i));
         part.icon = part.root->Make<GameImage>("Icon");
         part.progress = part.root->Make<GameImage>("Icon_progress");
-        part.num = part.root->Make<GameLabel>("Text_Num");
-        part.max = part.root->Make<GameLabel>("Text_Max");
+        part.owned = part.root->Make<GameLabel>("Text_Num");
+        part.needed = part.root->Make<GameLabel>("Text_Max");
         AddToolTip(part.icon, part.data, Bind(this, [this, &part, i] {
-                       // To the left of the icon.
+                       // To the left of the icon, and 30 pixels higher for each further slot.
                        m_tool_tip->SetPosition(part.icon->Position());
                        float width = m_tool_tip->Widget()->Size().x;
                        m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
@@ -151,8 +154,8 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
         auto& data = part.data = {needed.prop, PlayerBag::Count(needed.prop), needed.count};
         part.root->SetVisible(data.m_tool_max_count > 0);
         part.icon->SetSprite(iconOf(data.m_tool_id));
-        part.num->SetText(data.m_tool_count);
-        part.max->SetText(data.m_tool_max_count);
+        part.owned->SetText(data.m_tool_count);
+        part.needed->SetText(data.m_tool_max_count);
         part.progress->SetFillAmmount(data.IsEnough() ? 1
                                                       : static_cast<float>(data.m_tool_count) /
                                                             static_cast<float>(data.m_tool_max_count));

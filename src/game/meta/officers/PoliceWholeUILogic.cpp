@@ -102,7 +102,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&PoliceWholeUILogic::OnPromoted>(this);
         Replies::ListenWhileShown<&PoliceWholeUILogic::OnOfficers>(this);
         Replies::ListenWhileShown<&PoliceWholeUILogic::OnProps>(this);
-        LogEvent(UBSEventKeyName::police_in, 1.f);
+        LogEvent(UBSEventKeyName::police_in, /*value=*/1.f);
         CommonHelper::UItween(m_tweenPos);  // slides the window in
     }
     void OnHide() override { m_currentPageType = noPage; }
@@ -205,14 +205,15 @@ class PoliceWholeUILogic final : public UILogicBase {
         if (reply->result() != succeeded) return DebugUtil::LogWarning("雇佣警员失败");  // "employing failed"
         ReqServerOfficerInfo();
         if (auto* officer = ChosenOfficer())
-            LogEvent(UBSEventKeyName::police_get, {}, UBSParams{{UBSParamKeyName::ContentID, officer->id}});
+            LogEvent(UBSEventKeyName::police_get, /*value=*/{},
+                     UBSParams{{UBSParamKeyName::ContentID, officer->id}});
     }
     void OnPromoted(const std::shared_ptr<const SCOfficerUpdateResponse>& reply) {
         if (reply->result() != succeeded) return DebugUtil::LogWarning("升级警员失败");  // "promoting failed"
         auto* officer = ChosenOfficer();
         // The player's record of the officer still has the old level.
         if (auto record = officer ? PoliceUILogicAssist::GetOfficerServerInfo(*officer) : nullptr)
-            LogEvent(UBSEventKeyName::police_promote, {},
+            LogEvent(UBSEventKeyName::police_promote, /*value=*/{},
                      UBSParams{{UBSParamKeyName::ContentID, officer->id},
                                {UBSParamKeyName::NumItems, record->level() + 1}});
         ReqServerOfficerInfo();
@@ -226,7 +227,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         if (m_hasNewLevel) ReqServerBagInfo();
     }
     static void ReqServerBagInfo() { SendMsg(std::make_shared<CSPlayerPropRequest>()); }
-    // Other windows request the bag, too. Then the panel only updates the numbers of props.
+    // Other windows request the bag, too. After a reply to them, the panel only updates the numbers of props.
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
         bool hasNewLevel = std::exchange(m_hasNewLevel, false);
         if (hasNewLevel || m_upgrade_window->Visible()) OpenUpgradeWindow(hasNewLevel);

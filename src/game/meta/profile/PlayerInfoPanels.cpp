@@ -26,7 +26,7 @@ using Platform::Bind;
 void RenameComponent::OnInit() {
     ProfilePanel::OnInit();
     m_inputName->AddChangeCallBack(Bind<&RenameComponent::OnNameChanged>(this));
-    m_btnRename->AddClickCallBack(Bind<&RenameComponent::OnRename>(this));
+    m_btnRename->AddClickCallBack(Bind<&RenameComponent::OnRenameTapped>(this));
 }
 void RenameComponent::OnShow(const Value& param) {
     ProfilePanel::OnShow(param);
@@ -58,7 +58,7 @@ void RenameComponent::OnNameChanged(const std::string& name) {
     Refresh();
 }
 
-void RenameComponent::OnRename(const Weak<SceneObject>&) {
+void RenameComponent::OnRenameTapped(const Weak<SceneObject>&) {
     if (GlobalInfo::MY_PLAYER_INFO()->Cash() < m_renameCostMoney)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_CASH_NOT_ENOUTH");
     m_btnRename->SetVisible(false);  // until the reply has arrived
@@ -88,7 +88,7 @@ private:
 
 void PlayerChangeIconComponent::OnInit() {
     ProfilePanel::OnInit();
-    m_btnChangeIcon->AddClickCallBack(Bind<&PlayerChangeIconComponent::OnChange>(this));
+    m_btnChangeIcon->AddClickCallBack(Bind<&PlayerChangeIconComponent::OnChangeTapped>(this));
     int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
     m_playerIconContainer->EnsureSize<PlayerIconComponent>(count);
     for (int i = 0; i < count; ++i) {
@@ -113,7 +113,7 @@ void PlayerChangeIconComponent::OnSelectIconByIndex(int index) {
     for (int i = 0; i < m_playerIconContainer->ChildCount(); ++i)
         m_playerIconContainer->GetChild<PlayerIconComponent>(i)->SetSelected(i == index);
 }
-void PlayerChangeIconComponent::OnChange(const Weak<SceneObject>&) {
+void PlayerChangeIconComponent::OnChangeTapped(const Weak<SceneObject>&) {
     std::string icon = CommonData::DEFAULT_PLAYER_IMAGE_LIST[m_selectedIcon].image;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player && player->PlayerIcon() != icon) {

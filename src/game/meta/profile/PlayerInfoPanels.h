@@ -8,9 +8,9 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// Base of the dialogs in the profile window. While one is open, the notice button behind it must not glow. So
-// each dialog raises an event when it opens, and one when it closes. The events are named after the dialog
-// with the titles, but all dialogs raise them.
+// Base of the dialogs in the profile window. Each raises an event when it opens, and one when it closes. The
+// settings behind the dialog then hide or show the glow of their button for notices. The events are named
+// after the dialog with the titles, but all dialogs raise them.
 class ProfilePanel : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }
@@ -27,7 +27,7 @@ private:
     void OnInit() override;
     void OnShow(const Platform::Value&) override;
     void OnNameChanged(const std::string& name);
-    void OnRename(const Weak<Platform::SceneObject>&);
+    void OnRenameTapped(const Weak<Platform::SceneObject>&);
     void OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply);
 
     Weak<EngineCore::GameLabel> m_lbRenameCost = Make<EngineCore::GameLabel>("text_costnumber"),
@@ -40,12 +40,12 @@ private:
 
 // Changes the player's picture.
 class PlayerChangeIconComponent final : public ProfilePanel {
-    class PlayerIconComponent;
+    class PlayerIconComponent;  // one of the pictures to choose from
 
     void OnInit() override;
     void OnShow(const Platform::Value&) override;
     void OnSelectIconByIndex(int index);
-    void OnChange(const Weak<Platform::SceneObject>&);
+    void OnChangeTapped(const Weak<Platform::SceneObject>&);
     void OnChangedIconResponse(const std::shared_ptr<const SCPlayerRenewIconResp>& reply);
 
     Weak<EngineCore::GameUIContainer> m_playerIconContainer =
@@ -57,7 +57,7 @@ class PlayerChangeIconComponent final : public ProfilePanel {
 // Copies the player's id to the clipboard, and tells the player so.
 class CopyIDComponent final : public ProfilePanel {
 public:
-    void Copy(const std::string& id) {
+    void CopyAndShow(const std::string& id) {
         Platform::WriteClipboard(id);
         SetVisible(true);
     }

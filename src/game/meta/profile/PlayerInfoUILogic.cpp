@@ -70,7 +70,7 @@ class PlayerInfoUILogic final : public UILogicBase {
     void OnBtnChangePlayerNameClick() { m_panelRename->SetVisible(true); }
     void OnBtnChangePlayerIconClick() { m_panelPlayerChangeIcon->SetVisible(true); }
     void OnBtnRank() { m_playTitle_com->SetVisible(true); }
-    void OnBtnCopyPlayerIDClick() { m_panelCopyIdTip->Copy(m_lbPlayerIdNumber->Text()); }
+    void OnBtnCopyPlayerIDClick() { m_panelCopyIdTip->CopyAndShow(m_lbPlayerIdNumber->Text()); }
     void OnBtnShowAchievementDetailClick() {
         CloseFrame();
         GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_ACHIEVEMENT);
@@ -108,7 +108,7 @@ class PlayerInfoUILogic final : public UILogicBase {
     }
 
     void OnTitle(const std::shared_ptr<const SCTitleGetResponse>& reply) {
-        // Without a title, this sets the id 0, because the previous title may have expired.
+        // Without a title, this id is 0, which clears the previous title: it may have expired.
         m_playTitle_com->SetChooseTitle(reply->title().titleid());
         if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
         OnRankChoose({}, reply->title().titleid());

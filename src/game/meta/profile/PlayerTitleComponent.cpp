@@ -22,12 +22,13 @@ using Platform::Bind;
 
 void TitleComponent::OnInit() {
     m_choose_btn->ClickSound = GameCustomAudioKey::role_title;
-    m_choose_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnToggle(m_title); }));
+    // OnToggle only requests the title: tapping the current title doesn't remove it.
+    m_choose_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnToggle(m_titleId); }));
 }
 
 void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* record) {
     bool isOwned = record != nullptr;
-    m_title = title.id;
+    m_titleId = title.id;
     m_Name_lab->SetText(LocalizeModule::GetString(title.name));
     m_desc_lab->SetText(LocalizeModule::GetString(title.source));  // how to earn the title
     m_icon_img->SetSprite(title.icon);
@@ -46,9 +47,10 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* record) {
     if (!isOwned) m_choose_btn->SetEnable(false);  // ShowExpiry() has enabled it
 }
 
-void TitleComponent::ShowExpiry(int64_t deadline) {
-    int64_t millisLeft = deadline - ServerClock::UniversalMillis();
-    bool expires = deadline > 0, isExpired = expires && millisLeft < 0;
+void TitleComponent::ShowExpiry(int64_t deadlineMillis) {
+    int64_t millisLeft = deadlineMillis - ServerClock::UniversalMillis();
+    bool expires = deadlineMillis > 0;  // 0 means that the title never expires.
+    bool isExpired = expires && millisLeft < 0;
     m_choose_btn->SetEnable(!isExpired);
     m_bg_img->SetGray(isExpired);
     m_icon_img->SetGray(isExpired);
@@ -62,7 +64,7 @@ void TitleComponent::ShowExpiry(int64_t deadline) {
 
 void PlayerTitleComponent::OnShow(const Value& param) {
     ProfilePanel::OnShow(param);
-    LogEvent(UBSEventKeyName::title_in, 1.f);
+    LogEvent(UBSEventKeyName::title_in, 1.f);  // The value of this event is always 1.
     Replies::ListenWhileShown<&PlayerTitleComponent::OnRespone>(this);
     Replies::ListenWhileShown<&PlayerTitleComponent::OnTitleChanged>(this);
     SendMsg(std::make_shared<CSTitleRequest>());
@@ -101,22 +103,22 @@ void PlayerTitleComponent::OnRespone(const std::shared_ptr<const SCTitleResponse
     }
 }
 
-void PlayerTitleComponent::RequestTitle(int64_t title) {
-    if (title == m_chooseID) return;
-    m_requestedTitle = title;
+void PlayerTitleComponent::RequestTitle(int64_t titleId) {
+    if (titleId == m_chooseID) return;
+    m_requestedTitleId = titleId;
     auto request = std::make_shared<CSTitleActiveRequest>();
-    request->set_titleid(title);
+    request->set_titleid(titleId);
     SendMsg(request);
 }
 
 void PlayerTitleComponent::OnTitleChanged(const std::shared_ptr<const SCTitleActiveResponse>& reply) {
     if (reply->has_status()) return;  // an error
-    m_chooseID = m_requestedTitle;
+    m_chooseID = m_requestedTitleId;
     Weak<TitleComponent> chosen;
     for (int i = 0; i < m_grid_con->ChildCount(); ++i) {
         auto widget = m_grid_con->GetChild<TitleComponent>(i);
-        widget->SetCurrent(widget->Title() == m_chooseID);
-        if (widget->Title() == m_chooseID) chosen = widget;
+        widget->SetCurrent(widget->TitleId() == m_chooseID);
+        if (widget->TitleId() == m_chooseID) chosen = widget;
     }
     GameEvents::UIEvents::UI_PlayerTitle_Event::OnChoose(chosen, m_chooseID);
     LogEvent(UBSEventKeyName::title_use, {}, UBSParams{{UBSParamKeyName::ContentID, m_chooseID}});

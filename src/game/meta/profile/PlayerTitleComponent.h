@@ -7,25 +7,27 @@ namespace QuarinGame {
 // An entry in the list of titles. Shows the benefits of a title that the player has, or how to earn it.
 class TitleComponent final : public EngineCore::GameUIComponent {
 public:
-    SafeAction<int64_t /*title*/> OnToggle;  // called when the player taps this title
+    SafeAction<int64_t /*title id*/> OnToggle;  // called when the player taps this title
 
     // `record` tells since when the player has the title, and until when; null if they don't have it.
     void SetData(const ConfTitle& title, const TitleMsg* record);
     void SetCurrent(bool isCurrent) { m_require_img->SetVisible(isCurrent); }
-    int64_t Title() const { return m_title; }
+    int64_t TitleId() const { return m_titleId; }
 
 private:
     void OnInit() override;
-    void ShowExpiry(int64_t deadline);  // in milliseconds since 1970; 0: the title never expires
+    void ShowExpiry(int64_t deadlineMillis);  // in milliseconds since 1970; 0: the title never expires
 
-    int64_t m_title = 0;
-    // m_addition_lab: the benefits. m_desc_lab: how to earn the title.
+    int64_t m_titleId = 0;
+    // m_addition_lab: the benefits. m_desc_lab: how to earn the title. m_Expired_lab: "expired". m_TimeLab:
+    // how long the player keeps the title.
     Weak<EngineCore::GameLabel> m_Name_lab = Make<EngineCore::GameLabel>("Text_name"),
                                 m_addition_lab[2] = {Make<EngineCore::GameLabel>("Text_2_1"),
                                                      Make<EngineCore::GameLabel>("Text_2_2")},
                                 m_desc_lab = Make<EngineCore::GameLabel>("Text_3_acquisition"),
                                 m_Expired_lab = Make<EngineCore::GameLabel>("Text_1"),
                                 m_TimeLab = Make<EngineCore::GameLabel>("time");
+    // m_lock_img and m_mask_img cover a title that the player doesn't have.
     Weak<EngineCore::GameImage> m_lock_img = Make<EngineCore::GameImage>("Image_unlock_2"),
                                 m_mask_img = Make<EngineCore::GameImage>("Image_unlock_1"),
                                 m_bg_img = Make<EngineCore::GameImage>("Button"),
@@ -39,7 +41,7 @@ private:
 // then the others.
 class PlayerTitleComponent final : public ProfilePanel {
 public:
-    void SetChooseTitle(int64_t title) { m_chooseID = title; }  // the current title; 0 if there is none
+    void SetChooseTitle(int64_t titleId) { m_chooseID = titleId; }  // the current title; 0 if there is none
 
 private:
     void OnShow(const Platform::Value&) override;
@@ -47,12 +49,12 @@ private:
     // A title, and the player's record of it; null if they don't have it.
     using Entry = std::pair<const ConfTitle*, const TitleMsg*>;
     static std::vector<Entry> CompareTitle(const SCTitleResponse& reply);  // all titles in display order
-    void RequestTitle(int64_t title);  // asks the server to make it the current title
+    void RequestTitle(int64_t titleId);  // asks the server to make it the current title
     void OnTitleChanged(const std::shared_ptr<const SCTitleActiveResponse>& reply);
 
     Weak<EngineCore::GameUIContainer> m_grid_con = Make<EngineCore::GameUIContainer>("Scroll View:Viewport");
-    int64_t m_chooseID = 0;        // the current title
-    int64_t m_requestedTitle = 0;  // becomes the current title when the server has confirmed it
+    int64_t m_chooseID = 0;          // the current title
+    int64_t m_requestedTitleId = 0;  // becomes the current title when the server has confirmed it
 };
 
 }  // namespace QuarinGame

@@ -75,11 +75,11 @@ static const AtStart subscribe([] {
 
 namespace {
 
-using SignInItemTable = ItemCount;  // a reward: a prop and its number
+using SignInItemTable = ItemCount;  // a reward: the id of a prop and how many of it
 constexpr int32_t MaxSize = 7;      // days in the calendar
 
 // The state of the calendar while the window is open. Raises OnSignIn when the server has sent it.
-class SignInSystem final : public Platform::Object, public UntilHidden {
+class SignInSystem final : public Platform::Object, public Hideable {
 public:
     SignInSystem() {  // For this class, "while shown" means until OnDispose().
         Replies::ListenWhileShown<&SignInSystem::InitSignSystem>(this);

@@ -25,7 +25,7 @@ using namespace GameEvents;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-// The app stores, as in ConfCharge::source. This table has one row per store for each product.
+// The app stores, as in ConfCharge::source. ConfCharge has a row for each product in each store.
 enum IAP_PLATFROM_TYPE { GooglePlay, AppleAppStore };
 
 std::vector<const ConfCharge*> IAPhelper::GetGoods() {
@@ -35,8 +35,8 @@ std::vector<const ConfCharge*> IAPhelper::GetGoods() {
     return goods;
 }
 
-// The products for the platform's store. The id of a product is its translated name, in the language that the
-// client was started with.
+// Returns all products, each with its ids in both app stores. Its own id, m_product_id, is its translated
+// name in the language that the client was started with.
 static std::vector<IAPProduct> DoGetProducts() {
     std::vector<IAPProduct> products;
     for (auto* row : ConfCharge::Array()) {
@@ -50,7 +50,7 @@ static std::vector<IAPProduct> DoGetProducts() {
     return products;
 }
 
-// Tells the player whether they got the cash that they bought.
+// Tells the player whether they got what they bought: cash, the game's diamonds.
 static void TransactionTips(const std::string& name, bool isCredited) {
     PopUpManager::OpenPopUp({.title = "recharge_title",
                              .content = isCredited ? "recharge_ok" : "recharge_fail",
@@ -106,6 +106,7 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
         // Confirm it, so that the store stops delivering it. After other errors the purchase stays pending.
         if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT)
             IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
+        // OnError() shows the message for a known error and returns true.
         if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, /*isCredited=*/false);
         return;
     }

@@ -39,6 +39,7 @@ public:
 
 private:
     void OnInit() override {
+        // Unlike Sys_GetPriceEvent, this event takes the language key of the name, and translates it itself.
         m_buy->AddClickCallBack(Bind(
             this, [this](const Weak<SceneObject>&) { IAPEvents::Sys_BuyProductEvent(m_itemdata->desc); }));
     }

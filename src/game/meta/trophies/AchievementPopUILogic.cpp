@@ -43,9 +43,9 @@ public:
         m_Cash_lab->SetText(m_data.cash);
         m_lockEffect->SetEffectPrefabName("UI_chengjiu0" + std::to_string(stage + 1) + ".prefab");
 
-        bool isReached = achievement.progress() >= m_data.progress;
-        m_Percent01_lab->SetText(isReached ? m_data.progress : achievement.progress());
-        m_Percent02_lab->SetText("/" + std::to_string(m_data.progress));
+        bool isReached = achievement.progress() >= m_data.requiredProgress;
+        m_Percent01_lab->SetText(isReached ? m_data.requiredProgress : achievement.progress());
+        m_Percent02_lab->SetText("/" + std::to_string(m_data.requiredProgress));
         SetState(!isReached                                ? StageState::NotReached
                  : achievement.submitstatus() & StageBit() ? StageState::Claimed
                                                            : StageState::CanBeClaimed);
@@ -86,7 +86,7 @@ private:
 
     // Claims the reward.
     void OnGetAchieve(const Weak<SceneObject>&) {
-        m_hasReceive = true;
+        m_hasReceive = true;  // The reply is pending.
         auto request = std::make_shared<CSAchievementSubmitRequest>();
         request->set_id(m_Id);
         request->set_stage(m_Stage + 1);
@@ -102,7 +102,7 @@ private:
         if (reply->has_status() && !wasClaimedBefore) return;  // an error
         SetState(StageState::Claimed);
         UI_Achievement_Event::OnReceiveData(m_Id, StageBit());  // updates the list behind this window
-        // The player info has the new amount of cash.
+        // The server's latest player info already includes the cash, so don't add it here.
         if (wasClaimedBefore) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
         LogEvent(
             UBSEventKeyName::achievement_get, 1.f,

@@ -9,7 +9,7 @@ namespace QuarinGame::AchievementTools {
 int ReachedStages(const AchievementMsg& achievement) {
     int reached = 0;
     if (auto* row = ConfAchievement::Get(achievement.id()))
-        for (auto& stage : row->Stages()) reached += achievement.progress() >= stage.progress;
+        for (auto& stage : row->Stages()) reached += achievement.progress() >= stage.requiredProgress;
     return reached;
 }
 

@@ -27,20 +27,20 @@ namespace {
 class AchievementItem final : public GameUIComponent {
 public:
     // The message is shared: this entry updates it when a reward is claimed, and passes it to the window with
-    // the stages. `showLock` shows a lock if no stage is reached.
+    // the details, UI_ACHIEVEMENT_POP. `showLock` shows a lock if no stage is reached.
     void SetData(const std::shared_ptr<AchievementMsg>& achievement, bool showLock) {
         auto* row = ConfAchievement::Get(achievement->id());
         m_data = achievement;
         int reachedStages = AchievementTools::ReachedStages(*achievement);
-        int highestStage = std::max(reachedStages - 1, 0);  // from 0
+        int shownStage = std::max(reachedStages - 1, 0);  // The highest reached stage, or else the first: 0.
         m_Name_lab->SetText(LocalizeModule::GetString(row->name));
-        m_Icon_img->SetSprite(row->Stages()[highestStage].icon);
+        m_Icon_img->SetSprite(row->Stages()[shownStage].icon);
         m_Icon_img->SetColor({1, 1, 1, reachedStages || !showLock ? 1 : 0.6f});
         m_Lock_img->SetVisible(!reachedStages && showLock);
         m_Time_lab->SetVisible(reachedStages);
         constexpr int64_t ticksPerMilli = 10000;  // a tick is 100 ns
         m_Time_lab->SetText(
-            CommonTools::TimeStampToDay(FinishTime(*achievement, highestStage) * ticksPerMilli));
+            CommonTools::TimeStampToDay(FinishTime(*achievement, shownStage) * ticksPerMilli));
         ShowClaimMark();
     }
     // The player has claimed the reward of a stage. `stageBit` is its bit in submitstatus().
@@ -75,7 +75,8 @@ private:
 class AchievementUILogic final : public BasePageTweenUILogic {
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&AchievementUILogic::OnResponse>(this);
-        // Raised when the player's coins or cash change. So a claimed reward also updates the points.
+        // Raised when the player's coins or cash change, so also after a reward was claimed. The new list
+        // comes with the player's achievement points.
         WhileShown(OnReflashAchievement, Bind<&AchievementUILogic::RequestAchievements>(this));
         WhileShown(OnReceiveData, Bind(this, [this](int64_t id, int32_t stageBit) {
                        for (int i = 0; i < m_Grid_con->ChildCount(); ++i)

@@ -33,7 +33,7 @@ using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
 
 namespace {
 
-// The start panel of incidents ("event games" in names) and comic puzzles ("cartoons").
+// The start panel of incidents ("events" in names) and comic puzzles ("cartoons").
 class EventGameEntryUILogic final : public BaseGameViewLogic<EventGameEntryUILogic> {
 public:
     const ConfCartoonScene* Comic() const { return m_comic; }  // null for an incident
@@ -50,7 +50,8 @@ public:
         if (m_comic) return OnScRequest(&CSCartoonEnterRequest::set_sceneid, m_comic->id);
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         if (!event) return;
-        // Each phase needs an officer. With too few, the tap is only reported to the analytics.
+        // Each phase needs an officer. With too few, only report this to the analytics, as event_begin. Other
+        // attempts are reported as event_start when the server has replied.
         if (OfficerIds().size() < event->phases.size())
             return LogEvent(UBSEventKeyName::event_begin, {},
                             UBSParams{{UBSParamKeyName::Success, 0},
@@ -61,7 +62,7 @@ public:
 private:
     void OnInit() override;
     void OnShow(const Value& param) override {
-        UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/true);  // hides flying icons of unlocked features
+        UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/true);  // hides icons of the main screen
         AtHide([] { UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false); });
         OnToQuit(true);  // shows the quit button in the banner
         AtHide([] { OnToQuit(false); });

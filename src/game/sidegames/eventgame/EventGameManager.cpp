@@ -20,11 +20,13 @@ namespace QuarinGame {
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
+// Called when the server has accepted the start of an incident ("event" in names). BeginEventGame() has set
+// Event_id before.
 void EventGameManager::Init(std::vector<int64_t> officers) {
-    m_keep_officer_id_list = std::move(officers);
+    m_keep_officer_id_list = std::move(officers);  // officers who can still be sent
     auto* event = ConfEvent::Get(Event_id);
     m_phases = event ? event->phases : std::vector<int64_t>();
-    Score = LastScore = 0;
+    Score = LastScore = 0;  // the sum of all phases so far, and the sum that the player has seen
 }
 int64_t EventGameManager::GetOfficerIdByIndex(int32_t index) const {
     bool isValid = index >= 0 && index < static_cast<int32_t>(m_keep_officer_id_list.size());
@@ -35,6 +37,7 @@ void EventGameManager::RemoveDispatchedPolice() {
     auto sent = std::find(m_keep_officer_id_list.begin(), m_keep_officer_id_list.end(), Will_del_officer_id);
     if (sent != m_keep_officer_id_list.end()) m_keep_officer_id_list.erase(sent);
 }
+// Ends the current phase and returns its id.
 int64_t EventGameManager::PhaseFinished() {
     RemoveDispatchedPolice();
     auto phase = FetchCurPhaseID();
@@ -44,6 +47,7 @@ int64_t EventGameManager::PhaseFinished() {
 
 namespace EventGameUIAssist {
 
+// Opens the start panel.
 void BeginEventGame(int64_t eventId) {
     auto* event = ConfEvent::Get(eventId);
     if (!event) return DebugUtil::LogError("no such incident: ", eventId);
@@ -64,11 +68,14 @@ bool GoToNextPhase() {
                                    .Param = std::vector<int64_t>{game.Event_id, phase, game.Score}});
     return true;
 }
+// Opens the pause window.
 void OnBtnGamePauseClick() {
     auto data = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data});
 }
 
+// Replaces "<policename>" by the officer's name. Only in texts without it, replaces "<player>" by the
+// player's name.
 std::string ExchangeKeyWords(std::string text, const std::string& officerName) {
     const std::string officerTag = "<policename>", playerTag = "<player>";
     bool namesOfficer = text.find(officerTag) != text.npos;
@@ -79,6 +86,7 @@ std::string ExchangeKeyWords(std::string text, const std::string& officerName) {
         text.replace(at, placeholder.size(), name);
     return text;
 }
+// isPerfect: whether the officer has earned the full score of the phase.
 Feedback GetFeedBackAndDialogue(int64_t officerId, int64_t phaseId, bool isPerfect) {
     auto* phase = ConfEventPhase::Get(phaseId);
     auto* officer = ConfOfficer::Get(officerId);

@@ -7,9 +7,9 @@
 
 namespace QuarinGame {
 
-// Incidents ("event games" in names) have phases. The player sends one officer to each phase.
+// Incidents ("events" in names) have phases. The player sends one officer to each phase.
 
-// Parameters of the start panel: it shows an incident or a comic puzzle, depending on the type.
+// Parameters of the start panel: the first one for an incident, the second one for a comic puzzle.
 struct EventGameEntryData {
     int64_t M_event_id = 0;
 };
@@ -20,7 +20,8 @@ struct CartoonGameEntryData {
 // State of the current incident.
 class EventGameManager final : public EngineCore::Singleton<EventGameManager> {
 public:
-    // Call when the server has accepted the start. officers: ids of all officers that the player has.
+    // Starts with the first phase of the incident Event_id. Call when the server has accepted the start.
+    // officers: ids of all officers that the player has.
     void Init(std::vector<int64_t> officers);
     // Ids of the officers whom the player can still send.
     const std::vector<int64_t>& GetRetainOfficers() const { return m_keep_officer_id_list; }
@@ -54,6 +55,7 @@ struct Feedback {
     std::string feedback;  // tells what happened
     std::string dialogue;  // what the officer says
 };
+// isPerfect: whether the officer has earned the full score of the phase.
 Feedback GetFeedBackAndDialogue(int64_t officerId, int64_t phaseId, bool isPerfect);
 
 }  // namespace EventGameUIAssist

@@ -61,7 +61,7 @@ private:
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Background:UI_dengpao");
 };
 
-// Sends an officer to the current phase of an incident.
+// Sends an officer to the current phase of an incident ("event" in names).
 class EventGamePlayUILogic final : public BaseGameViewLogic<EventGamePlayUILogic> {
 public:
     void DispathPolice(int64_t officer_id) {
@@ -72,7 +72,7 @@ public:
         if (!officer) return DebugUtil::LogError("事件玩法，选择的警员不存在");
         // "Sending an incident's phase: there are no phases left"
         if (!game.FetchCurPhaseID()) return DebugUtil::LogError("发送事件阶段结果， 阶段到了结尾");
-        game.Will_del_officer_id = officer_id;
+        game.Will_del_officer_id = officer_id;  // PhaseFinished() removes this officer from the list.
         auto request = std::make_shared<CSEventPhaseFeedbackRequest>();
         request->set_eventid(game.Event_id);
         request->set_phaseid(game.FetchCurPhaseID());

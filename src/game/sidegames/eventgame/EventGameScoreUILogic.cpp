@@ -28,9 +28,9 @@ using Platform::Bind;
 
 namespace {
 
-constexpr float C_TWEEN_TIME = 2.5f;  // duration of the counting scores, in seconds
+constexpr float C_TWEEN_TIME = 2.5f;  // how long the scores take to count up or down, in seconds
 
-// Shows the score of a phase, and then opens the next phase or the result.
+// Shows the score of one phase of an incident ("event" in names), then opens the next phase or the result.
 class EventGameScoreUILogic final : public BaseGameViewLogic<EventGameScoreUILogic> {
 public:
     void NextPhaseOnClicked() {
@@ -51,7 +51,7 @@ private:
                        if (Replies::HasAny<CSEventRewardRequest>(lostRequests))
                            RequestReward();
                        else
-                           AllowNextRequest();  // at once, not after 10 s
+                           AllowNextRequest();  // without waiting for the time-out of RequestReward()
                    }));
         m_is_game_end = false;
         AtHide([this] {
@@ -136,11 +136,11 @@ private:
         m_valuation_effect->SetEffectPrefabName(isPerfect ? "UI_shijian_wanmei.prefab"
                                                           : "UI_shijian_zhengchang.prefab");
         m_valuation_effect->SetVisible(true);
-        auto texts =
-            EventGameUIAssist::GetFeedBackAndDialogue(game.Will_del_officer_id, numbers[0], isPerfect);
+        int64_t sentOfficer = game.Will_del_officer_id;
+        auto texts = EventGameUIAssist::GetFeedBackAndDialogue(sentOfficer, numbers[0], isPerfect);
         m_feedback_text->SetText(texts.feedback);
         m_dialogue_text->SetText(texts.dialogue);
-        if (auto* officer = ConfOfficer::Get(game.Will_del_officer_id))
+        if (auto* officer = ConfOfficer::Get(sentOfficer))
             m_police_tex->SetTextureName(officer->hollowPortrait);
     }
     void HideView() override {

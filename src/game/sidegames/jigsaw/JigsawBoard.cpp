@@ -28,18 +28,19 @@ void JigsawBoard::RefreshJigsaws(int32_t templateId) {
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
             auto* chip = jigsaw->GetChip(row, column);
-            if (!chip) continue;  // This cell of the picture has no piece.
-            auto piece = AddChild<JigsawItem>();
-            piece->gameObject()->SetName(Join(row, column));
-            piece->SetTex(row, column, *chip);
-            piece->SetVisible(true);
-            piece->FirstIcon()->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
-            piece->FirstIcon()->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
+            if (!chip) continue;  // The picture has no piece at this position.
+            auto group = AddChild<JigsawItem>();
+            group->gameObject()->SetName(Join(row, column));
+            group->SetTex(row, column, *chip);
+            group->SetVisible(true);
+            // These two callbacks receive the group's object, which is the parent of the icon.
+            group->FirstIcon()->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
+            group->FirstIcon()->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
             // If the finger moves too little for a drag, its release counts as a drop, too.
-            piece->FirstIcon()->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& icon) {
+            group->FirstIcon()->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& icon) {
                 if (!m_isDragging) PutDownJigsaw(icon->Parent());
             }));
-            m_drag_able_parents_list.push_back(piece);
+            m_drag_able_parents_list.push_back(group);
         }
 }
 void JigsawBoard::StopAllShine() {
@@ -47,6 +48,7 @@ void JigsawBoard::StopAllShine() {
     if (m_ts) m_ts->SetEnabled(false);  // the effect of PlayWinEffect()
 }
 
+// Lets the pieces fly from all sides to a pile. Returns the seconds until the last one arrives.
 float JigsawBoard::FlyCard(const Vec3& pilePosition) {
     const float startDistance = 0.8f * RectTransform::canvasSize.x;
     float duration = 0;
@@ -98,27 +100,27 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> groupObject) {
 
 // Joins only one group, even if several are near enough.
 bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
-    for (auto& cell : moved->Cells())
+    for (auto& piece : moved->Pieces())
         for (auto& group : m_drag_able_parents_list) {
             if (group == moved) continue;
-            for (auto& neighbour : group->Cells())
-                if (auto offset = IsNear(cell, neighbour)) {
+            for (auto& neighbour : group->Pieces())
+                if (auto offset = IsNear(piece, neighbour)) {
                     MoveAndCombine(moved, group, *offset);
                     return true;
                 }
         }
     return false;
 }
-// Groups are drawn below single pieces, so that they can't hide them.
+// Draws a group of several pieces below all single pieces, so that it doesn't hide any.
 void JigsawBoard::MoveBehindSinglePieces(const JigsawItem& group) {
     constexpr int afterTemplate = 1;  // The first child is the template of the pieces.
-    if (group.Cells().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
+    if (group.Pieces().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
 }
 
 // Returns the offset by which a piece must be moved to fit exactly to its neighbour. Empty if it is too far
 // away, or if the two aren't neighbours in the picture. Neighbours can be diagonal.
-std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Cell& moved,
-                                        const JigsawItem::Cell& neighbour) const {
+std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Piece& moved,
+                                        const JigsawItem::Piece& neighbour) const {
     constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // in canvas units
     int right = moved.column - neighbour.column, down = moved.row - neighbour.row;
     if (std::abs(right) > 1 || std::abs(down) > 1) return {};

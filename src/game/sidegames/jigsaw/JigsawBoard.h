@@ -27,7 +27,7 @@ private:
 
     bool JoinNeighbour(const Weak<JigsawItem>& moved);  // false if no group is near enough
     static void MoveBehindSinglePieces(const JigsawItem& group);
-    std::optional<Vec3> IsNear(const JigsawItem::Cell& moved, const JigsawItem::Cell& neighbour) const;
+    std::optional<Vec3> IsNear(const JigsawItem::Piece& moved, const JigsawItem::Piece& neighbour) const;
     void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
 
     std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // all groups

@@ -32,7 +32,8 @@ using Platform::Bind;
 
 namespace {
 
-// The range of rewards of one kind, such as 1 to 50 coins. The prefab contains the text "1".
+// The range of rewards of one kind, such as 1 to 50 coins. The lower end is always 1, a fixed text of the
+// prefab.
 class JigsawOutputIcon final : public GameUIComponent {
 public:
     void Refresh(const std::string& icon, int32_t max) {
@@ -64,6 +65,7 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     void Refresh() {
         m_desc_txt->SetText(LocalizeModule::GetString(m_scene->desc2));
         m_case_name_txt->SetText(LocalizeModule::GetString(m_scene->name));
+        // "Output" means the rewards for a solution in time, "drops" the props that can come with them.
         m_output_title_txt->SetText(LocalizeModule::GetString("ui.event.Output"));
         m_drop_title_txt->SetText(LocalizeModule::GetString("ui.event.CommonDrop"));
         m_picture->SetTextureName(m_scene->thumbnail);

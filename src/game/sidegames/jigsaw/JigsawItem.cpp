@@ -25,12 +25,12 @@ void JigsawItem::OnInit() {
     StopShine();
 }
 
-// Fills a new group with its first piece. m_child_logic_rect_list has a cell for each piece of the group, and
-// m_child_icon_list its picture.
+// A JigsawItem is a group of joined pieces. This sets its first piece. m_child_logic_rect_list has the pieces
+// of the group, and m_child_icon_list their pictures.
 void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
-    auto& cell = m_child_logic_rect_list.front();
-    cell.row = row;
-    cell.column = column;
+    auto& piece = m_child_logic_rect_list.front();
+    piece.row = row;
+    piece.column = column;
     FirstIcon()->InitTexture(chip.texture, chip.place);
 }
 
@@ -49,9 +49,9 @@ void JigsawItem::Combine(JigsawItem& other) {
     auto reparent = [this](const Weak<SceneObject>& part) {
         part->SetParent(gameObject().Get(), /*keepWorld=*/true);
     };
-    for (auto& cell : other.m_child_logic_rect_list) {
-        reparent(cell.rect);
-        m_child_logic_rect_list.push_back(cell);
+    for (auto& piece : other.m_child_logic_rect_list) {
+        reparent(piece.rect);
+        m_child_logic_rect_list.push_back(piece);
     }
     for (auto& icon : other.m_child_icon_list) {
         reparent(icon->gameObject());

@@ -10,13 +10,13 @@ namespace QuarinGame {
 class JigsawItem final : public EngineCore::GameUIComponent {
 public:
     using Icon = Weak<DragDropMoveParentTexture>;  // the picture of a piece
-    struct Cell {
-        int row, column;         // position of the piece in the picture, from the top left
+    struct Piece {
+        int row, column;         // position in the picture, from the top left
         Weak<SceneObject> rect;  // The pictures overlap each other. These rectangles adjoin each other.
     };
 
     void SetTex(int row, int column, const JigsawChipJson& chip);
-    const std::vector<Cell>& Cells() const { return m_child_logic_rect_list; }
+    const std::vector<Piece>& Pieces() const { return m_child_logic_rect_list; }
     const Icon& FirstIcon() const { return m_child_icon_list.front(); }
 
     void Shine();  // adds a bright outline for 1 s
@@ -29,7 +29,7 @@ private:
     void OnInit() override;
     void SetMaterial(const Ref<Platform::Material>& material);
 
-    std::vector<Cell> m_child_logic_rect_list{
+    std::vector<Piece> m_child_logic_rect_list{
         {0, 0, Make<EngineCore::GameUIComponent>("Rect")->gameObject()}};
     std::vector<Icon> m_child_icon_list{Make<DragDropMoveParentTexture>("RawImage")};
     Ref<Platform::Material> m_shine_mat, m_shadow_mat, m_normal_mat;

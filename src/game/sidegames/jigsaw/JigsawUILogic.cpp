@@ -148,7 +148,7 @@ void JigsawUILogic::OnShow(const Value& param) {
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (paused && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
                }));
-    LoadingManager::Instance().BeginGame(m_cur_scene_id);  // raises OnPause during outages
+    LoadingManager::Instance().SetRunningGame(m_cur_scene_id);  // raises OnPause during outages
 }
 
 void JigsawUILogic::AddUILogic() {
@@ -170,7 +170,7 @@ void JigsawUILogic::InitTime() {
 
 void JigsawUILogic::OnHide() {
     m_jigsaw_item_container->StopAllShine();
-    LoadingManager::Instance().SCENE_ID = 0;  // ends what BeginGame() has started
+    LoadingManager::Instance().SCENE_ID = 0;  // The jigsaw is over.
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
     m_stage = Stage::Over;
 }
@@ -260,7 +260,7 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
     MsgStatusCodeUtil::OnError(reply->result());
     CloseFrame();
-    // Show the city, even after a start from the case file: that window has been closed.
+    // Show the city, even if the jigsaw was started from the window with the case file: it has been closed.
     UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
 }
 

@@ -117,10 +117,10 @@ struct Collection : testing::Test {
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
     }
-    struct Items {
+    struct ItemProgress {
         int32_t found, needed;
     };
-    void Open(const std::vector<Items>& items, bool hasReward = false) {
+    void Open(const std::vector<ItemProgress>& items, bool hasReward = false) {
         auto activity = std::make_shared<ActivityBaseInfo>();
         activity->set_id(3);
         stage.Open(collectionWindow, std::shared_ptr<const ActivityBaseInfo>(activity));

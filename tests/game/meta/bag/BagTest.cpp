@@ -25,7 +25,7 @@ const std::string home = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
                   bagTab = "Panel_down:grid:Toggle_3", bag = "UI_bag_1", dialog = "UI_bag_useprop",
                   popUp = "UI_popup_0", popUpButton = "Panel_use:one:btn0";
 // Parts of the panel for the selected stack. If only one action is possible, a single button replaces those
-// for selling and using.
+// for selling and using. On an empty page, it opens the market.
 const std::string singleButton = "miaosu:btnMultiFunc", buttonArea = "detail:miaosu";
 
 // Ids of props. Notebooks can only be sold, meals can only be used. Parcels, which contain gifts, allow both.
@@ -51,7 +51,8 @@ struct Bag : testing::Test {
     // The number of props in each stack of the selected page.
     std::vector<std::string> StackSizes() {
         std::vector<std::string> sizes;
-        auto stacks = stage.Find(bag, "Panel:grid")->ChildCount() - 1;  // the first child is a template
+        // The first child is a template, which the indices in [] skip.
+        auto stacks = stage.Find(bag, "Panel:grid")->ChildCount() - 1;
         for (size_t i = 0; i < stacks; ++i)
             sizes.push_back(stage.Text(bag, "Panel:grid[" + std::to_string(i) + "]:Text"));
         return sizes;
@@ -121,7 +122,7 @@ TEST_F(Bag, UsesAllMealsOfAStack) {
     EXPECT_EQ(StackSizes()[0], "2") << "one is today's reward for signing in";
     stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
-    Skill_Event::OnSkillFinish(hotpot);  // another meal: the dialog must stay open
+    Skill_Event::OnSkillFinish(hotpot);  // as if another meal had been used: the dialog must stay open
     stage.Tap(dialog, "btnMax");
     int32_t energy = GlobalInfo::MY_PLAYER_INFO()->Vit();
     Confirm();
@@ -202,6 +203,7 @@ TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceItIsUnlocked) {
     EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_store_1.prefab");
 }
 
+// If a player has very many props, the last stack holds the rest and may be larger than heapSize.
 TEST(BagHelper, LimitsTheNumberOfStacksButNotOfProps) {
     TablesFile tables;
     tables.Add(ConfProp{.id = 1, .heapSize = 99});

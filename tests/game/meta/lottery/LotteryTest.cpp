@@ -43,8 +43,8 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     constexpr int32_t price = 300;
     int32_t coins = player->Coin();
     auto shows = [&](const std::string& id) { return stage.Find(wheel, id)->IsActive(); };
-    auto spin = stage.CentreOf(*stage.Find(wheel, "btn_play"));
-    for (int i = 0; i < 3; ++i) stage.TapAt(spin);
+    auto spinButton = stage.CentreOf(*stage.Find(wheel, "btn_play"));
+    for (int i = 0; i < 3; ++i) stage.TapAt(spinButton);
     ASSERT_TRUE(stage.Until([&] { return !shows("btn_play"); }));
     stage.Tap(wheel, "table:Button_close");
     EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "it must stay open during a spin";
@@ -58,7 +58,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
         stage.Tap("UI_levelup", "btnSure");
         quietSeconds = 0;
     }
-    int32_t props = PropsInTheBag();
+    int32_t props = PropsInTheBag();  // the client has added the prize itself
     stage.Tap(wheel, "BalanceWin:Panel:btnSure");
     PlayerInfoManager::Instance().SyncLatestPlayerInfo();
     player->SyncPlayerBag();
@@ -111,7 +111,7 @@ TEST_F(Wheel, ShowsThePrizeOfEachSpin) {
     };
     for (auto& c : {Case{101, "x1", "41"},  // adds 1 to the luck of 40
                     {116, "x16", "57"},     // has no cell
-                    {103, "x3", "0"}}) {    // special
+                    {103, "x3", "0"}}) {    // the special prize resets the luck
         SCOPED_TRACE(c.prizeId);
         Spin(c.prizeId);
         stage.WaitSeconds(3);
@@ -141,11 +141,11 @@ TEST_F(Wheel, ShowsPriceAndBalance) {
     SCPlayerInfoResponse player;
     player.set_playerid(playerId);
     player.set_coin(30);
-    player.set_millisrecoveronevit(300'000);
     stage.Receive(player);
     EXPECT_EQ(stage.Text(wheel, priceAndBalance), "120/30");
 }
 
+// On one page, a spin costs coins; on the other, cash.
 TEST_F(Wheel, TheResultPanelShowsThePriceOnTheChosenPage) {
     Spin(101);
     ASSERT_TRUE(stage.Until([this] { return stage.Text(wheel, "luck:Text_number") == "41"; }, 8));
@@ -201,7 +201,8 @@ TEST_F(Wheel, ClosingItEndsTheSpinAndRequestsTheBag) {
 TEST(SlotSpin, MovesAtTheGivenSpeedAndStopsAtThePrize) {
     auto object = Platform::SceneObject::Create("wheel");
     auto settings = object->Add<SlotValue>();
-    settings->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};  // 0.1 s for each of 14 cells
+    // The curve has the seconds for a full turn: 0.1 s for each of the 14 cells.
+    settings->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};
     SlotSpin spin;
     settings->m_totalTime = 3;  // in seconds
     // In this time the light passes 29 cells: two turns and one cell. Then it goes on to the prize.

@@ -43,7 +43,7 @@ namespace {
 
 // Windows. The banner is the bar at the top with the player's level, energy and money.
 const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea",
-                  signIn = "UI_dailyattendance", levelUp = "UI_levelup", gifts = "UI_GiftResult",
+                  dailyReward = "UI_dailyattendance", levelUp = "UI_levelup", gifts = "UI_GiftResult",
                   toolTip = "UI_ToolTips";
 // Tabs of the main screen. ":ImgWarn" is the badge of a tab or a button: it tells that there is news.
 const std::string cityTab = "Panel_down:grid:Toggle_0", officersTab = "Panel_down:grid:Toggle_2",
@@ -204,7 +204,7 @@ TEST_F(Home, AnotherPlayerSeesNoneOfTheOldBadges) {
     for (auto& badge : badges) EXPECT_FALSE(Shows(mainScreen, badge)) << badge;
 }
 
-// The tutorial changes the order of the tabs. The highlight is an image of the city tab.
+// The tutorial can change the order of the tabs. All tabs share one highlight, a child of the city tab.
 TEST_F(Home, TheHighlightMovesToTheChosenTabInAnyOrder) {
     Open(mainScreen);
     stage.Find(mainScreen, achievementsTab)->SetSiblingIndex(1);
@@ -317,7 +317,8 @@ TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
         for (auto& [first, second] : {std::pair(mail, panel), std::pair(panel, mail)}) {
             SCOPED_TRACE(first + " and " + second);
             for (auto& name : {first, second}) {
-                auto makeParam = EngineCore::UILogicMapper::AllWindows().at(name + ".prefab").sample;
+                auto makeParam =
+                    EngineCore::UILogicMapper::AllWindows().at(name + ".prefab").makeSampleParameter;
                 ShowUIEventWithParam(
                     {.UIName = name + ".prefab", .Param = makeParam ? makeParam() : Platform::Value()});
                 stage.WaitFor(name);  // windows that load at the same time open in any order
@@ -418,7 +419,7 @@ TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
 }
 
 TEST_F(Home, TheDailyRewardIsGivenOnce) {
-    enum { CanBeClaimed, Claimed, NotAvailable };  // values of status
+    enum { CanBeClaimed, Claimed, UnknownStatus };  // values of status
     SCPlayerCheckInInfoResp today;
     today.set_id(1);
     today.set_day(3);
@@ -427,34 +428,37 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     EXPECT_THAT(requests, Contains("CSPlayerCheckInInfoReq"));
     Receive(today);
     stage.WaitSeconds(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains(signIn)))
+    EXPECT_THAT(stage.Windows(), Not(Contains(dailyReward)))
         << "must not open: today's reward was claimed already";
 
     // If the window opens nevertheless, it marks the days whose reward was claimed.
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(signIn + ".prefab");
-    stage.WaitFor(signIn);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(dailyReward + ".prefab");
+    stage.WaitFor(dailyReward);
     Receive(today);
     stage.WaitSeconds(1);
-    EXPECT_TRUE(Shows(signIn, "Image_3:Image_received") && !Shows(signIn, "Image_4:Image_received"));
-    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
-    today.set_status(NotAvailable);
+    EXPECT_TRUE(Shows(dailyReward, "Image_3:Image_received") &&
+                !Shows(dailyReward, "Image_4:Image_received"));
+    EXPECT_EQ(stage.Text(dailyReward, "btn_buy"), "Close");
+    today.set_status(UnknownStatus);
     Receive(today);
     stage.WaitSeconds(1);
-    EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
-    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
+    EXPECT_TRUE(Shows(dailyReward, "Image_2:Image_received") &&
+                !Shows(dailyReward, "Image_3:Image_received"));
+    EXPECT_EQ(stage.Text(dailyReward, "btn_buy"), "Close");
 
     today.set_status(CanBeClaimed);
     Receive(today);
     stage.WaitSeconds(1);
-    EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
-    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "an effect must mark today's reward";
-    stage.Tap(signIn, "btn_buy");
+    EXPECT_TRUE(Shows(dailyReward, "Image_2:Image_received") &&
+                !Shows(dailyReward, "Image_3:Image_received"));
+    EXPECT_TRUE(Shows(dailyReward, "Image_3:UI_meirilingqu")) << "an effect must mark today's reward";
+    stage.Tap(dailyReward, "btn_buy");
     EXPECT_EQ(requests.back(), "CSPlayerCheckInReq");
     SCPlayerCheckInResp granted;
     granted.set_result(1);
     Receive(granted);
     Receive(granted);  // the reply to a second tap
-    stage.WaitUntilGone(signIn);
+    stage.WaitUntilGone(dailyReward);
     stage.WaitFor(gifts);
     constexpr int64_t caseNotes = 401;  // the reward of day 3
     auto* reward = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(caseNotes);
@@ -476,9 +480,9 @@ TEST_F(Home, TheDailyRewardWaitsUntilTheLevelUpWindowIsClosed) {
     Receive(today);
     stage.WaitFor(levelUp);
     stage.WaitSeconds(2);
-    EXPECT_THAT(stage.Windows(), Not(Contains(signIn)));
+    EXPECT_THAT(stage.Windows(), Not(Contains(dailyReward)));
     stage.Tap(levelUp, "btnSure");
-    stage.WaitFor(signIn);
+    stage.WaitFor(dailyReward);
 }
 
 TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
@@ -640,7 +644,8 @@ TEST_F(Home, APurchaseUpdatesPlayerAndBagWithoutAnOpenShop) {
     EXPECT_THAT(requests, testing::IsSupersetOf({"CSPlayerInfoRequest", "CSPlayerPropRequest"}));
 }
 
-// The server announces news in its replies to pings. If one is lost, the client looks for news in its lists.
+// The server announces news in its replies to pings. If one is lost, the client requests the lists of
+// achievements, activities, friends and gifts, and looks for news there.
 TEST_F(Home, AfterALostPingAllNewsIsRequested) {
     using enum ENUM_PREF_KEY;
     const std::set<int32_t> lostRequests{CSPingRequest::descriptor()->options().GetExtension(::messageId)};
@@ -652,7 +657,7 @@ TEST_F(Home, AfterALostPingAllNewsIsRequested) {
         SCAchievementResponse achievements;
         auto* achievement = achievements.add_achievements();
         achievement->set_id(1);
-        achievement->set_progress(ConfAchievement::Get(1)->Stages()[0].progress);
+        achievement->set_progress(ConfAchievement::Get(1)->Stages()[0].requiredProgress);
         achievement->set_submitstatus(haveNews ? 0 : 2);  // 2: the reward of the first stage was claimed
         Receive(achievements);
         SCActivityBaseListResponse activities;

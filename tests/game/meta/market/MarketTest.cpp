@@ -1,6 +1,6 @@
-// Tests the market, the coin and energy shops and the cash store with a real game server. Coins and cash are
-// the currencies of the game; its texts call cash "diamonds". Only the cash store takes real money. Offers
-// are sold in lots of one or more identical props.
+// Tests the market, the coin and energy shops and the cash store, mostly with a real game server. Coins and
+// cash are the currencies of the game; its texts call cash "diamonds". Only the cash store takes real money.
+// Offers are sold in lots of one or more identical props.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -225,6 +225,7 @@ TEST_F(Market, ClosingAShopAlsoClosesTheDialogThatConfirmsAPurchase) {
     }
 }
 
+// The BlackMarket tests need no game server: they send its replies themselves.
 TEST(BlackMarket, RequestsOffersAgainOneMinuteAfterReceivingOutdatedOnes) {
     ManualServerStage stage;
     stage.Open(market);
@@ -271,14 +272,14 @@ TEST(BlackMarket, UsesTheServersTime) {
     EXPECT_EQ(stage.requests.size(), 1u) << "only the request from opening the page: no offers are outdated";
 }
 
-// Meals give energy. Players who lack energy for a search get the energy shop in fast-buy mode, in which it
-// uses each meal at once.
+// Meals give energy. Players who lack energy for a search get the energy shop in fast-buy mode: it leaves out
+// packs of several meals, and uses each meal at once.
 TEST_F(Market, UsesAMealAtOnceInFastBuyMode) {
     constexpr int64_t hotpot = 12;
     int32_t cash = Player().Cash();
     ASSERT_EQ(Owned(hotpot), 0);
     Open(energyShop, /*isFastBuy=*/true);
-    Buy(energyShop, "grid[1]:btnbuy");  // the hotpot
+    Buy(energyShop, "grid[1]:btnbuy");  // the hotpot, the second single meal
     stage.WaitSeconds(2);
     EXPECT_LT(Player().Cash(), cash);
     EXPECT_EQ(Owned(hotpot), 0);

@@ -23,13 +23,13 @@ namespace {
 const std::string mainScreen = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
                   officersTab = "Panel_down:grid:Toggle_2", window = "UI_Police";
 // The window has two panels for the chosen officer: "upgrade" employs or promotes them, and "detail"
-// describes them. The button "btnBack" of each panel opens the other one. The effect appears when an officer
-// has reached one of the levels 1 to 4.
-const std::string upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:",
-                  promotionEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
+// describes them. The button "btnBack" of each panel opens the other one.
+const std::string upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:";
+// Four effects mark new levels. This one is for the levels 1 to 4.
+const std::string promotionEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
 
 // Players employ and promote officers with props: tools (201 to 205), which they keep, and parts, which are
-// used up. A map has the number of props by id.
+// used up. A formula lists the props that are needed to reach a level. A map has the number of props by id.
 using Props = std::map<int64_t, int32_t>;
 constexpr int64_t letterOfReference = 211, bronzeBadgeProp = 212;  // parts
 Props ToolsAnd(const Props& parts) {
@@ -205,7 +205,7 @@ TEST_F(Officers, ShowAnEffectForANewLevelAndNoButtonAtTheHighest) {
         record->set_level(level);
         GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos({record});
         SCOfficerUpdateResponse promoted;
-        promoted.set_result(1);
+        promoted.set_result(1);  // success
         Receive(promoted);
         Receive(SCPlayerPropResponse());
         for (int i = 1; i <= 4; ++i)
@@ -286,8 +286,8 @@ TEST_F(OfficerTables, EmployedOfficersAreListedFirst) {
     EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
 }
 
-// A formula lists the props that are needed to reach a level. Level 0 means that the officer isn't employed.
-// GetSkillIdByLevel() treats it like an unknown level, but the description is that of level 1.
+// Level 0 means that the officer isn't employed. GetSkillIdByLevel() treats it like an unknown level, but
+// GetCurLevelSkillIconAndDesc() describes the skill of level 1.
 TEST_F(OfficerTables, AnUnknownLevelHasTheHighestSkillButNoFormula) {
     auto& finch = *ConfOfficer::Get(1);
     struct {

@@ -158,7 +158,7 @@ struct ProfileWindow : testing::Test {
         reply.set_playerid(7);
         reply.set_playername(name);
         reply.set_hasrenamed(renames + 1);  // 1: the name was never changed
-        reply.set_cash(cash);
+        reply.set_cash(cash);               // The player sees it as diamonds.
         reply.set_level(3);
         reply.set_millisrecoveronevit(300'000);  // a point of energy every 5 minutes
         stage.Receive(reply);
@@ -177,7 +177,8 @@ TEST_F(ProfileWindow, OffersToChangeTheNameToAValidOne) {
         std::string input, expectedText;
         bool hasButton;
     };
-    // A name has room for 20 letters or 10 Chinese characters. A change to a longer name is undone.
+    // A name has room for 20 letters or 10 Chinese characters. If a longer one is entered, the field keeps
+    // the text of the previous case. At first it is empty.
     for (auto& c : std::vector<Case>{{letters19 + "aa", "", false},
                                      {letters19, letters19, true},
                                      {letters19 + "探", letters19, true},
@@ -225,14 +226,23 @@ TEST_F(ProfileWindow, ARenameIsPaidOnce) {
     stage.WaitSeconds(0.3f);
     EXPECT_FALSE(Shows(renameButton));
     EXPECT_THAT(stage.requests, ElementsAre("CSRenameRequest playerId: 7 newName: \"Salt\""));
+}
+
+TEST_F(ProfileWindow, ARefusedNameLeavesTheRenameDialogOpen) {
+    ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/60);
+    stage.Tap(profile, "Image_name:Button");
+    stage.WaitSeconds(0.5f);
+    const std::string dialog = "Panel_rename_1:Panel:";
+    stage.Find(profile, dialog + "InputField")->Get<Platform::InputField>()->SetText("Salt");
+    stage.WaitSeconds(0.3f);
+    stage.Tap(profile, dialog + "Button");
 
     SCRenameResponse refused;
     refused.set_result(MsgStatusCodeUtil::PLAER_NAME_TOO_LONG);
     ExpectErrorLine("too long");
     stage.Receive(refused);
     stage.WaitFor(popUp);
-    EXPECT_TRUE(stage.Find(profile, "Panel_rename_1")->IsActive())
-        << "must stay open, so that the player can try another name";
+    EXPECT_TRUE(Shows("Panel_rename_1")) << "must stay open, so that the player can try another name";
 }
 
 TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {

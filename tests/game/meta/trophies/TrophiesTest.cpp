@@ -57,7 +57,7 @@ TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
     EXPECT_TRUE(CanClaimFirst());
     OpenFirst();
     EXPECT_EQ(client.Text(details, "title"), "Friend of the Whole Quay")
-        << "must be the title that the player gets, too";
+        << "must name the title that the player earns with the achievement";
     EXPECT_FALSE(Shows(details, "Image_2:btn_1"))
         << "must not offer the reward of the second stage, which isn't reached";
 
@@ -76,7 +76,8 @@ TEST_F(Achievements, ListThoseWithoutAReachedStageOnATabOfTheirOwn) {
     client.Tap(list, "btnNotGet");  // the tab
     client.WaitSeconds(0.5f);
     EXPECT_EQ(client.Text(list, firstRow + "Text_name"), "Nothing Stays Hidden");
-    EXPECT_FALSE(Shows(list, firstRow + "Image_lock"));
+    EXPECT_FALSE(Shows(list, firstRow + "Image_lock"))
+        << "must show no lock, as this tab only has achievements that aren't reached";
 }
 
 TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {

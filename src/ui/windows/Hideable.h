@@ -9,7 +9,7 @@ namespace EngineCore {
 
 // Base of windows and widgets. Lets them start something that ends automatically when they are hidden, such
 // as listening to an event.
-class UntilHidden {
+class Hideable {
 public:
     // Runs the action once, when this is hidden next.
     void AtHide(std::function<void()> action) { m_hideActions.push_back(std::move(action)); }
