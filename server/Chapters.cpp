@@ -13,7 +13,7 @@ namespace Server {
 namespace {
 
 // Chapters are the cases of the story. In the messages, chapterid is the row in the tables, and
-// playerchapterid is the id of the player's own instance.
+// playerchapterid is InstanceId(chapterid), which is the same for all players.
 
 // The status of a chapter or a task in messages, which contain it as an integer. The status of a person, clue
 // or scene is 1 if it is unlocked, else 0.
@@ -39,8 +39,8 @@ void SetStatus(Player& player, int64_t chapter, Status status) {
     player.Push(notice);
 }
 
-// Leaves out locked chapters, which the client adds itself. It takes the story as finished if the list has
-// all chapters and none of them is open, even if some are locked.
+// Leaves out locked chapters, which the client adds itself. If they were in the list, the client would take
+// the story as finished whenever no chapter is open.
 void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
     for (auto& row : ConfChapter::Array()) {
         auto status = StatusOf(player, row->id);
@@ -140,7 +140,7 @@ bool IsUnpublished(int64_t task) {
     });
 }
 
-void PushChapterDetails(Player& player, int64_t task) {
+void PushChaptersWithTask(Player& player, int64_t task) {
     auto contains = [task](auto& tasks) {
         return std::find(tasks.begin(), tasks.end(), task) != tasks.end();
     };

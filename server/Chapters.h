@@ -5,7 +5,7 @@ namespace Server {
 
 void UpdateChapters(Player& player);  // Unlocks and finishes chapters.
 // Sends the client the chapters that list this task, or have a scene that it unlocks.
-void PushChapterDetails(Player& player, int64_t task);
+void PushChaptersWithTask(Player& player, int64_t task);
 
 bool IsUnpublished(int64_t task);  // because its chapter isn't published yet
 

@@ -48,9 +48,9 @@ bool HasBooleanResult(int32_t id) {
     }
 }
 
-// Replies whose failure the player wouldn't notice: they have no status code, or the client ignores it. After
-// a database error, the client gets an HTTP error instead, and offers to try again.
-bool CannotReportErrors(const Message& reply) {
+// Replies that confirm a change, but would hide its failure: they have no status code, or the client ignores
+// it. After a database error, the client gets an HTTP error instead, and offers to try again.
+bool HidesFailure(const Message& reply) {
     switch (MessageDefine::GetMessageId(reply)) {
         case MessageDefine::SCDropResp:
         case MessageDefine::SCCartoonRewardReqsponse:
@@ -131,7 +131,7 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
     // Debug commands, for example, only work in test mode.
     if (handler->refusalOutsideTestMode && !m_isTest) throw Refusal{handler->refusalOutsideTestMode->code};
     handler->run(player, request, reply.get());
-    if (player) UpdateProgress(*player);
+    if (player) UpdateProgress(*player);  // of tasks, chapters, activities and achievements
     response.logLine += "ok";
 }
 
@@ -161,15 +161,14 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
     } catch (const Database::Failure& failure) {
         // For example, the disk is full.
         m_players.Rollback();
-        // Despite its name, Fatal only writes to the log, even if logging is disabled.
+        // Fatal doesn't end the server. It writes to the log even if logging is disabled.
         Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
         // After the rollback, the next ping delivers the notifications in this reply again.
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
-        bool cannotReport = reply && CannotReportErrors(*reply);
-        bool isReported = reply && !cannotReport && SetStatusCode(*reply, CANNOT_WRITE);
-        // Send an HTTP error unless the reply reports the failure. The exception are replies without a status
-        // code that the handler has completed: most of them only contain data.
-        if (cannotReport || (!isReported && !hasHandlerFinished)) {
+        bool hidesFailure = reply && HidesFailure(*reply);
+        bool isReported = reply && !hidesFailure && SetStatusCode(*reply, CANNOT_WRITE);
+        // Other replies without a status code mostly contain only data: send them if the handler finished.
+        if (hidesFailure || (!isReported && !hasHandlerFinished)) {
             reply.reset();
             response.id = 0;
             response.errorStatus = 507;  // insufficient storage

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int32_t maxFriends = 50;
 constexpr int32_t maxGiftsSent = 10, maxGiftsClaimed = 10;  // per day
-constexpr int32_t mailDays = 3, applicationDays = 7;        // until they expire
+constexpr int32_t mailDays = 3, applicationDays = 7;        // until mails and friend requests expire
 
 // Texts of the mails that announce gifts, as keys of the client's language table.
 constexpr std::string_view giftTexts[] = {
@@ -35,7 +35,7 @@ SCFriendNoticeResponse Notice(NoticeType type) {
     return notice;
 }
 
-// Also resets the daily limits on a new day, and removes expired friend requests ("applications").
+// Also resets the daily limits on a new day, and removes expired friend requests.
 Friends& FriendsOf(Player& player) {
     auto& friends = *player.state.mutable_friends();
     if (IsNewDaySince(friends.day())) {
@@ -73,8 +73,8 @@ void WriteProfile(Player& player, PlayerFriendMsg& message) {
     if (auto* title = WornTitle(player)) message.set_titleid(title->titleid());
 }
 
-// Lists players by type. ADDED: friends; AGREEING: requests to this player; ADDINFO: accepted requests of
-// this player; APPLYING: pending requests of this player, which the client doesn't show.
+// Lists players by type. ADDED: friends; AGREEING: requests to this player; ADDINFO: requests of this player
+// that others have accepted; APPLYING: pending requests of this player, which the client doesn't show.
 void List(Player& player, const CSFriendRequest& request, SCFriendResponse& reply) {
     auto& friends = FriendsOf(player);
     reply.set_type(request.type());
@@ -102,6 +102,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
 }
 
 // Built-in players are part of the game. They accept every request, and can have any number of friends.
+// The status codes go to the acceptor. Apply() has already checked the applicant's limit.
 void Befriend(Player& applicant, Player& acceptor) {
     auto &acceptorFriends = FriendsOf(acceptor), &applicantFriends = FriendsOf(applicant);
     Demand(acceptorFriends.friends_size() < maxFriends || Players::IsBuiltIn(acceptor.id), FRIEND_LIMIT);
@@ -185,8 +186,7 @@ std::string ChooseGiftText(const Player& player) {
 void DeliverGift(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
-    // Unclaimed gifts pile up while a player is away. Keep the newest ones, as many as a player can have
-    // friends.
+    // Unclaimed gifts pile up while a player is away. Keep only the newest ones: maxFriends in all.
     if (int tooMany = gifts.size() + 1 - maxFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
     auto* gift = gifts.Add();
     gift->set_giftid(std::max(last + 1, Now()));  // never the id of an earlier gift

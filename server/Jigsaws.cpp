@@ -42,7 +42,7 @@ void ConsumeTicketOnce(Player& player) {
     if (row && !isPaid) player.Pay(Ticket(*row));
 }
 
-// Start, Suspend, Resume and ExcludeReportedOutage measure the playing time (see Plays.h).
+// Start(), Suspend(), Resume() and ExcludeReportedOutage() control the clock of the jigsaw (see Plays.h).
 void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
     ConsumeTicketOnce(player);
     Start(*player.state.mutable_jigsaw());
@@ -70,7 +70,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Demand(bool(row), SCENE_NO);
     ConsumeTicketOnce(player);  // The start request may have been lost.
 
-    int64_t secondsPlayed = play.seconds() - MillisLeft(play) / 1000;  // rounded up
+    int64_t timeLimit = play.seconds(), secondsPlayed = timeLimit - MillisLeft(play) / 1000;  // rounded up
     auto marks = row->Marks();
     // IsInTime() tolerates a short delay: a claim just after the last time limit gets the last reward.
     auto mark = std::find_if(marks.begin(), marks.end() - 1,
@@ -99,6 +99,7 @@ const Handlers registration{Enter, Begin, Pause, Unpause, Reconnect, Quit, Finis
 
 }  // namespace
 
+// Called at login: the new session can't continue a jigsaw that was under way in the last one.
 void RefundInterruptedJigsaw(Player& player) {
     auto& play = player.state.jigsaw();
     if (!WasUnderWayAtLastRequest(play)) return;

@@ -16,7 +16,8 @@ constexpr int blackMarketItems = 6;
 // How often a player can buy an item in a day. When the black market gets new items, the counts start again.
 constexpr int32_t blackMarketLimit = 3, piecesPerDay = 3, boxesPerDay = 3;
 constexpr int32_t unlimited = -1;
-// The id of an item is made of its category, prop and count. InstanceId() only adds a constant.
+// The id of an item is made of its category, prop and count; InstanceId() only adds a constant. Counts above
+// 99 can't run into the ids of other props, as only coins have them, which are alone in their category.
 constexpr int64_t idsPerCategory = 10'000'000, idsPerProp = 100;
 
 int32_t CashPrice(const ConfProp& prop) {
@@ -37,13 +38,13 @@ MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, C
     return item;
 }
 
-// CASH sells coins for cash, VIT sells food that gives energy, and COMMON other props. BLACK, the black
-// market, isn't in here: its items are chosen at random from COMMON.
+// CASH sells coins for cash, VIT food with a skill that gives energy, and COMMON other props. BLACK, the
+// black market, isn't in here: its items are chosen at random from COMMON.
 std::vector<MarketItemMsg> ItemsIn(Category category) {
     std::vector<MarketItemMsg> items;
     for (auto& row : ConfProp::Array()) {
         auto& prop = *row;
-        if (category == CASH && prop.discriminator == coinProp) {  // The table of props has a row for coins.
+        if (category == CASH && prop.discriminator == coinProp) {  // the row that stands for coins
             for (auto [coins, cash] : {std::pair(200, 10), {1000, 45}, {2400, 108}, {6000, 270}})
                 items.push_back(MakeItem(category, prop, coins, COST_CASH, cash));
         } else if (category == VIT && prop.type == EnergyProp && prop.skillId > 0) {

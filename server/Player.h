@@ -12,8 +12,8 @@ namespace Server {
 // player can change its clock.
 int64_t Now();
 int64_t Today();  // local date of the current request, in days since 1970
-// Whether daily limits that were last reset on `day` must be reset now. False if `day` is tomorrow, so that
-// players can't reset them by setting the clock back by a day.
+// Whether daily limits that were last reset on `day` must be reset now. If the clock was set back by a day,
+// `day` is tomorrow: returns false, so that players can't reset limits in this way.
 bool IsNewDaySince(int64_t day);
 constexpr int64_t dayMillis = 24 * 3600 * 1000;
 
@@ -37,9 +37,9 @@ public:
 
     void InitializeNewPlayer();
 
-    void Gain(const Goods& goods);  // can raise the level
-    void Pay(const Goods& price);   // Throws Refusal if the player can't afford it.
-    int32_t PropCount(int64_t prop) const;
+    void Gain(const Goods& goods);          // can raise the level
+    void Pay(const Goods& price);           // Throws Refusal if the player can't afford it.
+    int32_t PropCount(int64_t prop) const;  // Props are the items in the player's bag.
 
     // Queues a message for the reply to the client's next ping. A message that is queued already isn't
     // repeated.

@@ -12,8 +12,9 @@ namespace Server {
 namespace {
 
 constexpr int64_t latestVersion = 1;  // of the database schema
-constexpr int secretBytes = 32;
+constexpr int secretBytes = 32;       // of identities (a client's login secret) and access tokens
 constexpr int64_t firstPlayer = 100001;
+// Players that the server simulates. They accept every friend request and return every gift.
 constexpr struct {
     const char *name, *icon;
     int32_t level;
@@ -38,7 +39,7 @@ int64_t Today() {
     return timegm(&local) * 1000 / dayMillis;
 }
 
-// Tomorrow doesn't count, so that players can't reset daily limits by setting the clock back by a day.
+// If the clock was set back by a day, `day` is tomorrow. Players must not reset daily limits in this way.
 bool IsNewDaySince(int64_t day) { return day != Today() && day != Today() + 1; }
 
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
@@ -83,8 +84,7 @@ void Players::Initialize(int64_t moment) {
             for (auto goal :
                  {AchievementGoal::SearchWon, AchievementGoal::JigsawWon, AchievementGoal::FriendMade})
                 AddProgress(player, goal, 4 * level);
-            // Mark the rewards of all finished stages as claimed, with one bit for each stage. The third
-            // stage's time is called finishtime, without a number.
+            // Mark the rewards of finished stages as claimed. finishtime is the time of the third stage.
             for (auto& achievement : *player.state.mutable_achievements())
                 achievement.set_submitstatus((achievement.finishtime1() ? 1 << 1 : 0) |
                                              (achievement.finishtime2() ? 1 << 2 : 0) |

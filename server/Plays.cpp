@@ -22,21 +22,21 @@ bool IsInTime(const Play& play, int64_t moment) {
     return PlayTime(play, moment) < play.seconds() * 1000ll + pauseTolerance * (1 + play.pausecount());
 }
 
-// A gap can have begun before the play, so this excludes at most the playing time so far.
+// An outage can have begun before the play, so this excludes at most the playing time so far.
 void ExcludeFromPlayTime(Play& play, int64_t millis) {
     play.set_excluded(play.excluded() +
                       std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, PlayTime(play, Now()))));
 }
 
 void UpdatePlayTime(Play& play) {
-    // A play whose time was up before a gap stays lost.
+    // If the time was already up at the last request, the play stays lost.
     if (play.isover() || play.pausedsince() || !IsInTime(play, play.lastrequest())) return;
     int64_t gap = Now() - play.lastrequest();
     if (gap > longestPollGap) {  // The connection was lost, or the computer was suspended.
         ExcludeFromPlayTime(play, gap);
         play.set_lastreconnect(Now());
     }
-    if (gap < 0) {  // The clock was set back.
+    if (gap < 0) {  // The clock was set back: keep the playing time, and the time since a prop was used.
         play.set_excluded(play.excluded() + gap);
         play.set_lastpropused(play.lastpropused() + gap);
     }
@@ -91,6 +91,7 @@ int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - MillisPl
 
 bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 
+// Decides about refunds. Has no tolerance, unlike IsInTime(), as a play that was just lost gets no refund.
 bool WasUnderWayAtLastRequest(const Play& play) {
     return play.hasstarted() && !play.isover() &&
            PlayTime(play, play.lastrequest()) < play.seconds() * 1000ll;

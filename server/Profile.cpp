@@ -24,11 +24,13 @@ void GetPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse&
     reply.set_vit(state.energy());
     reply.set_level(state.level());
     reply.set_exp(state.exp());
+    // Confetl has the experience that each level requires, and no row for the highest level.
     if (auto row = Confetl::OfLevel(state.level())) reply.set_upgradeexp(row->exp - state.exp());
     reply.set_expmultiple(1);
+    // Seconds since the recovery of the next point of energy ("vit") began.
     if (state.energy() < fullEnergy) reply.set_lastaddvittime((Now() - state.energysince()) / 1000);
-    reply.set_millisrecoveronevit(recoveryMillis);  // for one point of energy ("vit")
-    reply.set_hasrenamed(state.renames() + 1);      // 1: the player has never chosen a name
+    reply.set_millisrecoveronevit(recoveryMillis);
+    reply.set_hasrenamed(state.renames() + 1);  // 1: the player has never chosen a name
 }
 
 void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& reply) {
@@ -38,7 +40,7 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
     auto width =
         Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
     Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, PLAER_NAME_TOO_LONG);
-    // The first name is free. An unchanged name is too: the client repeats its request after a lost reply.
+    // The first name is free. So is keeping a name, as the client repeats its request after a lost reply.
     bool isUnchanged = name == player.state.name();
     if (player.state.renames() && !isUnchanged) player.Pay({.cash = ValueOf(ServiceSetting::RENAME_PRICE)});
     player.state.set_renames(player.state.renames() + 1);
@@ -48,7 +50,7 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
 }
 
 void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayerRenewIconResp& reply) {
-    // Friends' clients load the picture, so it must not be an address that another player has chosen.
+    // Friends' clients load the picture, so players must not be able to set any address they like.
     Demand(std::ranges::any_of(QuarinGame::CommonData::DEFAULT_PLAYER_IMAGE_LIST,
                                [&](auto& portrait) { return portrait.image == request.newicon(); }),
            NotAllowed);
@@ -56,8 +58,7 @@ void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayer
     reply.set_newicon(request.newicon());
 }
 
-// The tutorial consists of groups of steps. The mask has a bit for each finished group, and is sent in
-// decimal. "guild" is a misspelt "guide".
+// The mask has a bit for each finished group of tutorial steps, in decimal. "guild" is a misspelt "guide".
 void GetTutorialMask(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildResponse& reply) {
     reply.set_guild(player.state.tutorialmask());
 }

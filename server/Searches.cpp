@@ -26,7 +26,7 @@ namespace {
 // In a search, the player looks for exhibits: objects that are hidden in a scene.
 
 // The price and the time limit of a search, which depend on the officers whom the player has chosen.
-struct Team {
+struct SearchTerms {
     int32_t energy = 0, seconds = 0;
 };
 
@@ -37,25 +37,25 @@ bool HasFinishedTutorial(const Player& player) {
            Platform::ParseInteger(fullTutorialMask);
 }
 
-Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + SearchSecondsFromTitle(player)};
+SearchTerms TermsFor(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
+    SearchTerms terms{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + SearchSecondsFromTitle(player)};
     for (int i = 0; i < officers.size(); ++i) {
         // Each officer can be chosen only once.
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                OFFICE_NO);
         auto& officer = OfficerOf(player, officers[i]);
-        team.energy += officer.vitconsume();
-        team.seconds += officer.secondgain();
+        terms.energy += officer.vitconsume();
+        terms.seconds += officer.secondgain();
     }
-    if (Now() < player.state.freesearchesuntil()) team.energy = 0;
-    return team;
+    if (Now() < player.state.freesearchesuntil()) terms.energy = 0;
+    return terms;
 }
 
-void PreviewTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
-                 SCSearchSceneSelectOfficerResp& reply) {
-    auto team = TeamOf(player, request.officerids());
-    reply.set_vitconsume(team.energy);
-    reply.set_costseconds(team.seconds);
+void PreviewTerms(Player& player, const CSSearchSceneSelectOfficerReq& request,
+                  SCSearchSceneSelectOfficerResp& reply) {
+    auto terms = TermsFor(player, request.officerids());
+    reply.set_vitconsume(terms.energy);
+    reply.set_costseconds(terms.seconds);
 }
 
 void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterResponse& reply) {
@@ -63,23 +63,23 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     Demand(bool(row), SCENE_NO);
     Demand(CanEnter(player, row->id), SCENE_LOCKED);
     Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
-    auto team = TeamOf(player, request.officerids());
+    auto terms = TermsFor(player, request.officerids());
     bool repeatsExhibits =
         PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
     auto& search = *player.state.mutable_search();
     auto exhibits = ChooseExhibits(/*placementFile=*/row->exhibitGroupId, row->exhibitTask, row->exhibitTotal,
-                                   repeatsExhibits, ExhibitsWantedFrom(player, row->id),
+                                   repeatsExhibits, ExhibitsWantedByTasks(player, row->id),
                                    /*ofLastSearch=*/search.exhibits());
     Demand(!exhibits.toFind.empty(), SCENE_NO);
     // If the last search never started, the reply to Enter may have been lost: refund the energy.
     if (!search.hasstarted() && !search.isover()) player.Gain({.energy = search.energy()});
-    // Too little energy must not block the tutorial or a task: there, a single officer takes what is left.
+    // Too little energy must not block the tutorial or a task: there, one officer costs only what is left.
     if (request.officerids_size() == 1 &&
         (HasOpenTaskForScene(player, row->id) || !HasFinishedTutorial(player)))
-        team.energy = std::min(team.energy, player.state.energy());
-    player.Pay({.energy = team.energy});
-    Prepare(search, row->id, team.seconds);
-    search.set_energy(team.energy);
+        terms.energy = std::min(terms.energy, player.state.energy());
+    player.Pay({.energy = terms.energy});
+    Prepare(search, row->id, terms.seconds);
+    search.set_energy(terms.energy);
     *search.mutable_officers() = request.officerids();
     search.mutable_exhibits()->Add(exhibits.toFind.begin(), exhibits.toFind.end());
     auto drops = DropTableOf(row->dropId).Roll();
@@ -88,7 +88,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
 
     reply.mutable_taskexhibits()->CopyFrom(search.exhibits());
     reply.mutable_sceneexhibits()->Add(exhibits.decoration.begin(), exhibits.decoration.end());
-    reply.set_vitconsume(team.energy);
+    reply.set_vitconsume(terms.energy);
     reply.set_seconds(search.seconds());
     *reply.mutable_officerids() = request.officerids();
     reply.set_isdropscene(!search.drops().empty());
@@ -150,7 +150,7 @@ void ClaimReward(Player& player, const CSSceneRewardRequest& request, SCSceneRew
     AddProgress(player, AchievementGoal::SearchWon);
 }
 
-const Handlers registration{PreviewTeam, Enter, Begin, Pause, Unpause, Reconnect, Quit, ClaimReward};
+const Handlers registration{PreviewTerms, Enter, Begin, Pause, Unpause, Reconnect, Quit, ClaimReward};
 
 }  // namespace
 

@@ -92,7 +92,7 @@ void SetStatus(Player& player, TaskInfo& task, Status status) {
     notice.set_taskid(task.taskid());
     notice.set_status(status);
     player.Push(notice);
-    if (status == Completed) PushChapterDetails(player, task.taskid());
+    if (status == Completed) PushChaptersWithTask(player, task.taskid());
 }
 
 // Gives the player each task whose trigger is reached. Returns whether there were any.
@@ -278,7 +278,7 @@ bool HasOpenTaskForScene(Player& player, int64_t scene) {
     return isRequired;
 }
 
-std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene) {
+std::set<int64_t> ExhibitsWantedByTasks(Player& player, int64_t scene) {
     std::set<int64_t> wanted;
     ForEachTaskInProgress(player, [&](TaskInfo&, const ConfTask& row) {
         if (!RequiresScene(row, scene)) return;

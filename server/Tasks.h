@@ -21,7 +21,7 @@ bool HasTaskForScene(Player& player, int64_t scene);
 bool HasTaskForIncident(Player& player, int64_t incident);
 // Whether a task in progress still requires this scene.
 bool HasOpenTaskForScene(Player& player, int64_t scene);
-std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene);
+std::set<int64_t> ExhibitsWantedByTasks(Player& player, int64_t scene);
 
 void Complete(Player& player, int64_t taskId);
 

@@ -43,7 +43,7 @@ constexpr const char* usage = R"(usage: server [OPTIONS]
 )";
 
 std::string StandardPlayersFile() {
-    auto folder = Platform::Folders::StandardData();
+    auto folder = Platform::Folders::StandardDataPath();
     std::filesystem::create_directories(folder);
     return folder + "/players.db";
 }

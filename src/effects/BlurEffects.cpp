@@ -100,7 +100,7 @@ BlurWithMask::Settings BlurWithMask::CurrentSettings() const {
 }
 void BlurWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
     m_drawnSettings = CurrentSettings();
-    // Without a mask, the whole image is blurred.
+    // The image stays sharp where this mask is white. Without a mask, the whole image is blurred.
     material->SetTexture("_MaskTex", masked ? m_MaskTexture : nullptr);
     DownsampledBlur::Draw(source, destination);
 }

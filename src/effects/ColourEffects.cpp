@@ -7,7 +7,7 @@ namespace QuarinGame {
 using namespace Platform;
 
 void ColorGrading::Draw(RenderTexture& source, RenderTexture* destination) {
-    if (!LutTexture) return Device::Get().Blit(source, destination);
+    if (!LutTexture) return Device::Get().Blit(source, destination);  // copies the image unchanged
     material->SetFloat("_LerpAmount", blendAmount);
     material->SetTexture("_LerpRgbTex", LutTexture);
     Blit(source, destination);
@@ -31,6 +31,7 @@ void BrightnessSaturationAndContrast::VisitFields(FieldVisitor& fields) {
     fields("contrast", contrast);
 }
 
+// The base class CameraFilter passes the fields to the shader, as Values() in the header lists them.
 void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
     fields("Red", Red);
@@ -42,9 +43,8 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 // Mixes the image of a second camera into that of the first. BlendFX (0 to 1) is how much the second image
 // changes the colours of the first one, SwitchCameraToCamera2 (0 to 1) how much it replaces the first one.
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // Each call shows what the second camera has drawn into this texture since the last call. In between, the
-    // texture is in the pool. No other effect takes it from there, since only this function asks for a depth
-    // buffer. So each call gets the same texture.
+    // Each call must get the same texture: the second camera draws into it between the calls. Meanwhile, it
+    // is in the pool, but no other effect takes it, since only this function asks for a depth buffer.
     auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
         Camera2->target = secondImage;

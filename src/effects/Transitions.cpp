@@ -9,8 +9,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// With easing, the result is only exact for the output range 0 to 1, since the formulas take the mapped value
-// as their progress. This is accepted: eased fades only start further on than StartFadeFactor says.
+// Returns the progress of the fade: currentValue, mapped from iMin..iMax to oMin..oMax with easing. If oMin
+// isn't 0, eased fades start above it, as the formulas use the mapped value as progress. This is accepted.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
@@ -37,7 +37,7 @@ void FrameFadeout::Update() {
     // Also false if the factor is NaN, which happens with a duration of 0.
     bool isFading = m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;
     if (isFading) return;
-    IsApply = false;
+    IsApply = false;  // Draw() is no longer called.
     ReleaseCapturedImage();
 }
 void FrameFadeout::ReleaseCapturedImage() {
@@ -56,8 +56,8 @@ void FrameFadeout::Draw(RenderTexture& source, RenderTexture* destination) {
         Device::Get().Blit(source, m_fadeTexture.Get());
         return Device::Get().Blit(source, destination);
     }
-    material->SetTexture("_FadeoutTexture", m_fadeTexture);
-    material->SetFloat("_FadeoutFactor", m_currentFadeFactor);
+    material->SetTexture("_FadeoutTexture", m_fadeTexture);     // drawn over the live image
+    material->SetFloat("_FadeoutFactor", m_currentFadeFactor);  // its opacity, which falls to 0
     Blit(source, destination);
 }
 void FrameFadeout::VisitFields(FieldVisitor& fields) {
@@ -69,9 +69,9 @@ void FrameFadeout::VisitFields(FieldVisitor& fields) {
 
 void WideScreen::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
-    fields("Size", Size);
-    fields("Smooth", Smooth);
-    fields("StretchX", StretchX);
+    fields("Size", Size);          // of the visible area; the rest of the image is black
+    fields("Smooth", Smooth);      // softness of the area's border
+    fields("StretchX", StretchX);  // Larger values shrink the area.
     fields("StretchY", StretchY);
 }
 void CameraFilter_FX_EarthQuake::VisitFields(FieldVisitor& fields) {

@@ -16,7 +16,7 @@ public:
     static constexpr EffectType type = EffectType::FrameFadeout;
     FrameFadeout() : PostEffectBase(type, "Hidden/FrameFadeout") {}
     float FadeoutDuration = 5;  // in seconds
-    float StartFadeFactor = 0;  // progress at the start; with easing, the fade really starts further on
+    float StartFadeFactor = 0;  // progress at the start; easing raises it (0.5 to 0.56 with easeInCubic)
     FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
 
     void Update() override;
@@ -38,7 +38,7 @@ private:
 
     Platform::Ref<Platform::RenderTexture> m_fadeTexture;  // null until an image has been captured
     float m_fadeElapsed = 0;                               // in seconds
-    float m_currentFadeFactor = 1;                         // opacity: 1 - progress
+    float m_currentFadeFactor = 1;                         // opacity of the captured image, not the progress
 };
 
 // Mirrors the image horizontally.
@@ -60,7 +60,7 @@ public:
     // visible share of the height (horizontal bars) or width (vertical bars).
     float Size = 0.55f;
     float Smooth = 0.01f;              // softness of the border, in the unit of Size
-    float StretchX = 1, StretchY = 1;  // (sic) Larger values reduce the width and height of the visible area.
+    float StretchX = 1, StretchY = 1;  // Despite the names, larger values shrink the visible area.
 
     void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Size, Smooth); }
     void VisitFields(Platform::FieldVisitor& fields) override;

@@ -20,14 +20,14 @@ using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>&
 // Loads an asset by its name, such as "UI_bag_1.prefab". The callback may run during this call or in a later
 // frame. It gets null if the asset can't be loaded.
 inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
-// Releases an asset that GetAssetEvent returned.
+// Call it when an asset that GetAssetEvent returned is no longer used. The asset stays in the cache.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;
-// Frees an asset unless it is in use. With force, also frees the idle instances that are kept for later.
-// removeInBundleAsset has no effect.
-inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset*/>
+// Removes a cached asset unless it is in use. With force, destroys a prefab's unused instances in any case.
+inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset; no effect*/>
     RemoveAssetEvent;
+// The same as ReleaseAssetEvent, then RemoveAssetEvent with force.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAndRemoveAssetEvent;
-// Both free all assets that aren't in use.
+// These two do the same: they remove some cached assets that haven't been used for a while.
 inline constinit SafeAction<> RemoveAllAssetEvent, TryGCCacheEvent;
 // Unloads the current scene, then loads this one.
 inline constinit SafeAction<const std::string&, SafeAction<> /*loaded*/> LoadAdditiveScene;

@@ -15,11 +15,11 @@ using Platform::Preferences::Set;
 // Start() reports an unconfirmed purchase again.
 constexpr const char *productKey = "STAND_IN_STORE_PRODUCT", *receiptKey = "STAND_IN_STORE_RECEIPT";
 
+// Desktops have no app store, so players see that the products aren't for sale. Only tests can buy.
 void FakeStore::Start(const std::vector<Platform::IAPProduct>& products, Listener listener) {
     m_products = products;
     m_listener = std::move(listener);
     m_offers.clear();
-    // m_sells is only true in tests. Other players see that the products aren't for sale.
     auto priceText = m_sells ? "\u20ac 0.00" : LocalizeModule::GetString("store_not_for_sale");
     // Prices for the analytics, in the order of the products. Players see priceText instead.
     constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};

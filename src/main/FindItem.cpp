@@ -32,7 +32,7 @@ constexpr int maxTries = 30;          // how often to change the view for one it
 
 // Waits while a window covers the scene or an animation controls the camera. Returns true if the scene was
 // blocked before and is free now.
-bool HasWaitedForScene(AutoPlayer& player) {
+bool WaitIfSceneIsBlocked(AutoPlayer& player) {
     auto isFree = [] {
         auto camera = Camera::Main()->Get<GameCamera>();
         return EventSystem::HitsAt(Camera::screenSize * 0.5f).empty() && (!camera || camera->IsEnabled());
@@ -77,12 +77,12 @@ bool ZoomOut(AutoPlayer& player) {
 // Changes the view to bring an item into sight: opens the door that hides it, returns from another room,
 // drags or zooms out. False if none of this is possible.
 bool ChangeView(AutoPlayer& player, const Vec3& itemPosition) {
-    if (HasWaitedForScene(player)) return true;  // The item may be in sight now.
+    if (WaitIfSceneIsBlocked(player)) return true;  // The item may be in sight now.
     auto inFront = SceneObjectAt(OnScreen(itemPosition));
     if (inFront && inFront->Get<SceneDoorCamera>())
         player.TapAt(OnScreen(itemPosition));
     else if (player.Find(searchWindow, "btnback")->IsActive())
-        player.Tap(searchWindow, "btnback");
+        player.Tap(searchWindow, "btnback");  // All of this room is in sight: the item isn't here.
     else
         return DragToCentre(player, itemPosition) || ZoomOut(player);
     return true;
@@ -112,6 +112,7 @@ std::optional<Vec2> BringIntoView(AutoPlayer& player, const SceneItemEntity& ite
     return {};
 }
 
+// Finds any one of the listed items. Also returns if one of the player's officers, who search too, finds one.
 void FindItem(AutoPlayer& player) {
     auto countFound = [] { return GetFoundTaskItemEntityList().size(); };
     auto areAllFound = [&] {
@@ -124,7 +125,6 @@ void FindItem(AutoPlayer& player) {
         throw std::runtime_error("the list has no items");
     std::string lastMissing;
     for (int tries = 0; tries < maxTries; ++tries) {
-        // The player's officers find items by themselves, too.
         if (countFound() > before || areAllFound()) return;
         auto listed = GetCurrentFindingEntities();
         if (listed.empty()) {  // An officer has just found the last listed item. Wait for the next ones.

@@ -35,7 +35,7 @@ constexpr Button buttons[] = {
     {"UI_comics_1", "Panel_3:Button_next"},
     {"UI_comics_1", "Panel_4:Button_next"},
     {"UI_Cartoon", "Button_close"},
-    {"UI_event_ingame_2", "btnSale"},
+    {"UI_event_ingame_2", "btnSale"},  // continues the incident, despite its name
     {"UI_event_ingame_1", "Button_pause"},
     {"UI_sence_1", "btn_quit"},         // closes the panel that sells props, not the search
     {"UI_sence_pause", "Button_quit"},  // quits a paused search
@@ -72,7 +72,7 @@ static bool TapCloseButton(AutoPlayer& player) {
     return false;
 }
 
-// Answers a message with two buttons: taps "OK", which can be either of them, or else the second one.
+// Answers a message with two buttons: taps the first one if it says "OK", or else the second one.
 static bool AnswerPopup(AutoPlayer& player) {
     constexpr Button first{"UI_popup_0", "Panel_use:two:btn0"}, second{"UI_popup_0", "Panel_use:two:btn1"};
     bool isFirst = player.CanTap(first.window, first.path) &&
@@ -114,7 +114,7 @@ bool MainScreenNavigator::FollowTutorial() {
     return true;
 }
 
-bool MainScreenNavigator::CloseFrontWindow() {
+bool MainScreenNavigator::TapTowardsMainScreen() {
     auto tap = [this](const Button& button) { return m_player.TryTap(button.window, button.path); };
     return AnswerPopup(m_player) || AnswerTalk() ||
            std::any_of(std::begin(buttons), std::end(buttons), tap) || TapCloseButton(m_player) ||
@@ -132,7 +132,7 @@ void ReturnToMainScreen(AutoPlayer& player) {
     for (int waited = 0; waited < timeout && quietSeconds < quietTime; ++waited) {
         player.WaitSeconds(1);
         bool isOnMainScreen = navigator.IsOnMainScreen();
-        bool hasTapped = navigator.CloseFrontWindow() || (!isOnMainScreen && navigator.FollowTutorial());
+        bool hasTapped = navigator.TapTowardsMainScreen() || (!isOnMainScreen && navigator.FollowTutorial());
         quietSeconds = isOnMainScreen && !hasTapped ? quietSeconds + 1 : 0;
     }
     if (quietSeconds < quietTime) throw std::runtime_error("no way leads to the main screen");

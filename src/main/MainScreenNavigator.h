@@ -10,9 +10,8 @@ public:
     explicit MainScreenNavigator(AutoPlayer& player) : m_player(player) {}
 
     bool IsOnMainScreen() const;  // true if only the tutorial's window covers the main screen
-    // Closes the window in front with a tap: takes rewards, answers talks, retries lost connections. False if
-    // no window can be closed at the moment.
-    bool CloseFrontWindow();
+    // Taps one button on the way there, such as a close button. False if there is none at the moment.
+    bool TapTowardsMainScreen();
     bool FollowTutorial();  // taps where the tutorial points; false if the tutorial isn't in front
 
 private:

@@ -157,7 +157,7 @@ private:
                 m_followsTutorial = LogIf(m_navigator.FollowTutorial(), "follow the tutorial");
                 if (m_followsTutorial || PlayGameInFront()) return;
                 if (followedTutorial && waited < replyTime) continue;
-                if (LogIf(m_navigator.CloseFrontWindow(), "close the window in front")) return;
+                if (LogIf(m_navigator.TapTowardsMainScreen(), "tap towards the main screen")) return;
                 if (m_navigator.IsOnMainScreen() && waited >= replyTime) return ActOnMainScreen();
             } catch (const std::runtime_error& error) {
                 // The game has ended meanwhile, or another window has opened in front.

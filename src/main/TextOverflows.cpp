@@ -114,19 +114,19 @@ float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t label, size_t 
 
 using Report = std::function<void(const std::string& what, float by)>;
 
-// Reports a label whose text overlaps another text or a picture by this depth. Accepts a text that leaves or
-// touches a picture no farther than the label's widget does, because the prefab's layout intends that.
+// Reports a label whose text overlaps another text or a picture by this depth. If the label's widget leaves
+// or touches the picture as far as the text does, the prefab's layout intends it, so there is no report.
 void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, float depth,
                    const Report& report) {
     auto name = PathBelow(label.window, *other.object);
     bool isBackground = other.widgetRect.Contains(label.textBounds.Centre());
-    bool isInsideText = Overhang(other.widgetRect, label.textBounds) <= tolerance;  // an icon between words
+    bool isIconInText = Overhang(other.widgetRect, label.textBounds) <= tolerance;  // stands between words
     if (other.text) {
         report("lies on " + name, depth);
     } else if (isBackground) {
         float by = Overhang(label.textBounds, other.widgetRect);
         if (Overhang(label.widgetRect, other.widgetRect) < by - tolerance) report("leaves " + name, by);
-    } else if (!isInsideText) {
+    } else if (!isIconInText) {
         if (Depth(Intersection(label.widgetRect, other.widgetRect)) < depth - tolerance)
             report("touches " + name, depth);
     }
@@ -151,8 +151,8 @@ std::vector<std::string> FindTextOverflows() {
                                      what, " by ", std::lround(by), ": ", label.text->GetText()));
         };
         report("larger than its widget", Overhang(label.textBounds, label.widgetRect));
-        if (!label.object->GetAbove<ScrollRect>() &&
-            Depth(Intersection(label.textBounds, screen)) > tolerance)
+        bool isPartlyVisible = Depth(Intersection(label.textBounds, screen)) > tolerance;
+        if (isPartlyVisible && !label.object->GetAbove<ScrollRect>())
             report("leaves the screen", Overhang(label.textBounds, screen));
         for (size_t j = 0; j < all.size(); ++j) {
             auto& other = all[j];

@@ -40,7 +40,7 @@ constexpr std::string_view usage =
 #include "main/usage.inc"
     ;
 
-constexpr int64_t wholeTutorial = 131071;  // one bit for each group of the tutorial
+constexpr int64_t wholeTutorial = 131071;  // --guide mask: one bit for each finished group of the tutorial
 
 // The command line: each option with its value, which is empty for options without one.
 std::map<std::string, std::string> options;
@@ -71,7 +71,7 @@ bool ApplyOptions() {
         std::cerr << "--renderer must be count or shots, not " << renderer << "\n";
         return false;
     }
-    // The server would store a mask outside this range as progress, and then refuse the login for good.
+    // The server would store a --guide outside this range as progress, and then refuse the login for good.
     auto mask = ParseInteger(guide);
     if (!guide.empty() && (!mask || *mask < 0 || *mask > wholeTutorial)) {
         std::cerr << "--guide must be a number from 0 to " << wholeTutorial << ", not " << guide << "\n";
@@ -105,7 +105,7 @@ int Play() {
     return FrameLoop::exitCode;
 }
 
-// The commands of OpenGameWindow() stop the clock. So this advances it, in frames of constant length.
+// Use this instead of Play() after a script, which stops the clock: this advances it in each frame.
 int PlayInManualTime() {
     using namespace std::chrono;
     constexpr microseconds frame(16'667);
@@ -120,7 +120,7 @@ int PlayInManualTime() {
 }
 
 // With "-" the commands come from standard input, and an invalid one doesn't end the script.
-int RunScript(const std::string& file, GameServer* server) {
+int RunScriptFile(const std::string& file, GameServer* server) {
     if (file == "-") {
         int result = 0;
         while (std::cin && !FrameLoop::quitRequested)
@@ -160,7 +160,7 @@ public:
         Log::enabled = m_isOffscreen || !options["--show"].empty() || options.contains("--log");
         if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", /*overwrite=*/0);
         try {
-            if (m_isOffscreen || !m_gameWindow.empty()) m_home.emplace();
+            if (m_isOffscreen || !m_windowToShow.empty()) m_home.emplace();
             StartServer();  // doesn't wait for the server: it gets ready while OpenDevices() runs
         } catch (const std::exception& error) {
             std::cerr << "can't start: " << error.what() << "\n";
@@ -178,16 +178,16 @@ public:
 
 private:
     // Whether --show names a prefab or a scene: it is shown in place of the game, and needs no server.
-    bool IsPreview() const { return !options["--show"].empty() && m_gameWindow.empty(); }
+    bool IsPreview() const { return !options["--show"].empty() && m_windowToShow.empty(); }
     // In test mode, the server accepts debug commands, and follows the client's clock.
-    bool NeedsTestServer() const { return !options["--drive"].empty() || !m_gameWindow.empty(); }
+    bool NeedsTestServer() const { return !options["--drive"].empty() || !m_windowToShow.empty(); }
 
     void StartServer() {
         if (!options["--server"].empty() || IsPreview()) return;
         std::vector<std::string> arguments;
         if (NeedsTestServer()) arguments.push_back("--test");
         auto guide = options["--guide"];
-        if (guide.empty() && !m_gameWindow.empty()) guide = std::to_string(wholeTutorial);
+        if (guide.empty() && !m_windowToShow.empty()) guide = std::to_string(wholeTutorial);
         if (!guide.empty()) arguments.insert(arguments.end(), {"--guide", guide});
         m_server.emplace(arguments);
     }
@@ -221,14 +221,14 @@ private:
         StoreService::Use(std::make_unique<QuarinGame::FakeStore>(/*sells=*/NeedsTestServer()));
         if (IsPreview()) QuarinGame::Preview::ShowInsteadOfGame(options["--show"]);
         if (!QuarinGame::LoadEntryScene()) return 1;
-        if (!m_gameWindow.empty() && OpenGameWindow(m_gameWindow) != 0) return 1;
+        if (!m_windowToShow.empty() && OpenGameWindow(m_windowToShow) != 0) return 1;
         if (!shot.empty()) return RunCommands("run 1\nshot " + shot);
-        if (!script.empty()) return RunScript(script, m_server ? &*m_server : nullptr);
-        return m_gameWindow.empty() ? Play() : PlayInManualTime();
+        if (!script.empty()) return RunScriptFile(script, m_server ? &*m_server : nullptr);
+        return m_windowToShow.empty() ? Play() : PlayInManualTime();
     }
 
     // The window of the game that --show names; empty if it names anything else or isn't given.
-    const std::string m_gameWindow = QuarinGame::Preview::WindowName(options["--show"]);
+    const std::string m_windowToShow = QuarinGame::Preview::WindowName(options["--show"]);
     const bool m_isOffscreen = !options["--drive"].empty() || !options["--shot"].empty();
     std::optional<TemporaryHome> m_home;
     std::optional<GameServer> m_server;

@@ -95,8 +95,8 @@ public:
         ForEachCallable([&](auto&, Object*) { isAnyCallable = true; });
         return isAnyCallable;
     }
-    // The receiver of the handler that was added last; null if there is none. Hold this reference to keep the
-    // receiver in memory until a later call.
+    // The receiver of the last handler; null if there is no handler or it has no receiver. A callback doesn't
+    // keep its receivers in memory: hold this reference, too, if it is to be called later.
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
     // Adding a handler that is already in the list moves it to the end.
@@ -117,7 +117,7 @@ private:
         std::shared_ptr<const void> closure;  // null for methods and functions
         R (*call)(const Handler&, Object*, Args...);
         bool operator==(const Handler& o) const { return key == o.key && receiver.SameAs(o.receiver); }
-        // Always true without a receiver, even for a method that was bound to null: its call throws.
+        // True for a method that was bound to null, so that its call throws instead of being skipped.
         bool IsCallable() const {
             return receiver.IsNone() || (receiver.Raw() && !receiver.Raw()->IsRetired());
         }
@@ -154,8 +154,8 @@ private:
             if (h.IsCallable()) f(h, receiver.Raw());
         }
     }
-    // Removes the handlers of `other`, and all that can't be called any more. If `add` is true, then appends
-    // the handlers of `other`.
+    // Removes from this list the handlers that `other` has, and all that can't be called any more. If `add`
+    // is true, then appends the handlers of `other`.
     Callback& Change(const Callback& other, bool add) {
         if (!other.m_list) return *this;
         List handlers = m_list ? *m_list : List{};

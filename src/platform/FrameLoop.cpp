@@ -28,7 +28,7 @@ struct RunningRoutine {
     // How often the component's object had been deactivated when the routine started. The routine ends when
     // that number changes.
     uint32_t deactivations;
-    uint64_t firstFrame;              // the frame of StartRoutine, which has called `step` at once
+    uint64_t firstFrame;              // the frame in which StartRoutine() itself has called `step`
     std::function<bool()> step;       // returns false to end the routine
     std::shared_ptr<bool> isRunning;  // shared with the handle, which can cancel the routine
 };
@@ -102,8 +102,8 @@ Routine Component::StartRoutine(std::function<bool()> step) {
     uint32_t deactivations = m_owner->m_deactivations;
     bool continues = false;
     Guarded(m_owner->Name(), [&] { continues = step(); });
-    // The step may have deactivated the component or destroyed it. Destroy() only retires it until the end of
-    // the frame.
+    // The step may have deactivated or destroyed the component. Destroy() only marks it as retired at first,
+    // and destroys it at the end of the frame.
     if (continues && *isRunning && self && !IsRetired() && m_owner->m_deactivations == deactivations)
         routines.push_back({self, deactivations, Clock::FrameCount(), std::move(step), std::move(isRunning)});
     return handle;

@@ -28,7 +28,7 @@ SceneObject::SceneObject(std::string name, bool hasRect) : m_name(std::move(name
 }
 
 Ref<SceneObject> SceneObject::CreateTemplate(std::string name, bool hasRect) {
-    return Make<SceneObject>(std::move(name), hasRect);
+    return Make<SceneObject>(std::move(name), hasRect);  // outside all scenes, until JoinScene() is called
 }
 Ref<SceneObject> SceneObject::Create(std::string name, SceneObject* parent) {
     auto object = CreateTemplate(std::move(name), /*hasRect=*/false);
@@ -54,9 +54,9 @@ void SceneObject::RefreshActive() {
     if (active == m_active) return;
     AnyRef keep(this);  // hooks of components, such as OnEnable, may destroy this object
     m_active = active;
-    if (!active) ++m_deactivations;  // ends the routines of its components
-    // Hooks may remove components and children: then the next one is at the same index. The loops end if a
-    // hook activates or deactivates this object again.
+    if (!active) ++m_deactivations;  // routines of its components end when this number has changed
+    // Hooks may remove components and children: then the next one is at the same index. Raw() also compares
+    // destroyed ones, for which Get() returns null. The loops end if a hook changes m_active again.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
         if (active)
@@ -245,8 +245,8 @@ void SceneObject::DestroyTree() {
     MarkDestroyed();
     m_components.clear();
     m_children.clear();
-    // The object is destroyed already. The queue only keeps it in memory until the end of the frame, since
-    // one of its own hooks may be running.
+    // One of the object's own hooks may be running. So keep it in memory until the end of the frame, when the
+    // queue skips objects that are destroyed already.
     FrameLoop::QueueDestroy(this);
 }
 
@@ -256,7 +256,7 @@ void Destroy(Object* object) {
         sceneObject->RetireAll();
     else
         object->Retire();
-    FrameLoop::QueueDestroy(object);
+    FrameLoop::QueueDestroy(object);  // calls DestroyNow() at the end of the frame
 }
 
 void DestroyNow(Object* object) {

@@ -11,9 +11,9 @@ const Transform* Transform::ParentTransform() const {
     return parent ? parent->GetTransform().Get() : nullptr;
 }
 
-namespace {
-std::vector<Weak<Transform>> movedTransforms;
-}
+// Active transforms that have changed since the canvas last called TakeMoved(). Their descendants aren't
+// listed: the canvas updates them as well.
+static std::vector<Weak<Transform>> movedTransforms;
 
 std::vector<Weak<Transform>> Transform::TakeMoved() {
     for (auto& transform : movedTransforms)
@@ -193,7 +193,7 @@ void RectTransform::SetRectField(Vec2& field, const Vec2& value) {
     NotifyRectChanged();
     auto* owner = Owner().Get();
     if (owner && onSizeChanged && (after.width != before.width || after.height != before.height))
-        onSizeChanged(*owner);
+        onSizeChanged(*owner);  // the layout's callback, the same for all rectangles
 }
 
 void RectTransform::NotifyRectChanged() {
@@ -204,7 +204,7 @@ void RectTransform::NotifyRectChanged() {
     for (auto& child : owner->Children()) {
         auto* rect = child ? child->GetRect().Get() : nullptr;
         if (!rect) continue;
-        // The child is anchored to this rectangle: it moves even if it keeps its size.
+        // The child is anchored to this rectangle: it moves, too. The canvas updates it with this object.
         rect->MarkMatricesDirty();
         if (rect->m_anchorMin != rect->m_anchorMax) rect->NotifyRectChanged();
     }

@@ -133,7 +133,6 @@ TEST(StatusCodes, AreErrorsIfTheTableHasAnErrorText) {
     SQLiteHelper::Initialize(tables.Path());
     std::string message;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam = Platform::Bind(
-        nullptr,
         [&](const EngineCore::OpenUIParams& params) { message = params.Param.Shared<PopUpData>()->content; });
     struct {
         int32_t code;
@@ -185,7 +184,7 @@ TEST(PlayerRecord, NotifiesListenersBeforeABalanceChanges) {
     } event;
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetCoin(20);
-    // Updates the coins on the main screen. "Reflash" stands for "refresh".
+    // This event updates the coins on the main screen. "Reflash" stands for "refresh".
     GameEvents::UIEvents::UI_GameEntry_Event::OnReflashCoin +=
         Platform::Bind([&](int32_t before, int32_t after) {
             event = {before, after, player->Coin()};
@@ -265,7 +264,7 @@ TEST(Analytics, SendsEventsToAllServicesUnderTheirNames) {
     setenv("QUARIN_ANALYTICS_KEY", "key", 1);
     for (auto* name : {"attribution", "social", "analytics"})
         Platform::AnalyticsService::Use(name, std::make_unique<Recorder>(name));
-    // The module only sends events to a social network that it has initialised itself.
+    // The module initialises the network itself. One that is initialised already would get no events.
     struct UninitialisedNetwork : Platform::SocialService {
         bool IsInitialised() const override { return false; }
     };

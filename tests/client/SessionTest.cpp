@@ -177,6 +177,7 @@ TEST_F(Session, ReportsItsEndOnlyOnce) {
 }
 
 TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
+    // The client logs in with an identity, a secret text. PlayerPrefTool calls it a "username".
     const std::string unknown = "an identity that the server doesn't know";
     PlayerPrefTool::SetUsername(unknown, ENUM_LOGIN_TYPE::E_GUEST);
     stage.ReachLogin();
@@ -229,8 +230,8 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     EXPECT_FALSE(SendsPings());
     stage.server.Start();
 
-    // The player gains a level while offline. The notice is a push message, which arrives with the response
-    // to the ping that the retry sends.
+    // The player gains a level while the client still believes that it is offline. The notice is a push
+    // message, which arrives with the response to the ping that the retry sends.
     auto listener = Platform::Make<LevelUpListener>();
     Listen<&LevelUpListener::OnLevelUp>(listener.Get());
     auto experience = std::make_shared<GmAddAttr>();
@@ -260,7 +261,6 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsTheOutage) {
     stage.WaitSeconds(1);
     std::string events;
     GameEvents::NetWorkEvents::SendMsg = Platform::Bind(
-        nullptr,
         [&](const GameEvents::NetWorkEvents::Request& request) { events += request->GetTypeName(); });
     GameEvents::UIEvents::UI_Jigsaw_Event::OnPause +=
         Platform::Bind([&](bool paused) { events += paused ? "jigsaw paused, " : ""; });
@@ -326,7 +326,7 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     EXPECT_FALSE(Shows(waitingOverlay));
 }
 
-constexpr const char* slowWindow = "UI_jigsaws_2.prefab";  // any window would do
+constexpr const char* slowWindow = "UI_jigsaws_2.prefab";  // The test delays its loading.
 
 // Opens the slow window when a reply arrives.
 struct WindowOpener : Platform::Object {
@@ -540,7 +540,7 @@ TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
     EXPECT_FALSE(Shows(dialog));
 }
 
-// A social network in which each login is cancelled, until `isLoggedIn` is set.
+// A social network whose Init() fails, as `isInitialised` stays false. Each login is cancelled.
 struct FakeNetwork : Platform::SocialService {
     static inline bool isInitialised = false, isLoggedIn = false;
     void Init(std::function<void()> done, std::function<void(bool)>) override { done(); }
@@ -594,9 +594,9 @@ TEST_F(Session, ReportsAnErrorDuringTheLogin) {
 }
 
 // Two replies of the server during the login, and what the client must do after them. The client has
-// version 1, and only compares the first number. The progress is a 32-bit number, or empty for a new player.
+// version 1, and only compares the first number.
 struct LoginReplies {
-    const char *version, *tutorialProgress;
+    const char *version, *tutorialProgress;  // progress: 32-bit mask; 131071: complete; empty: new player
     // Both OpensStore and Refuses also show a message.
     enum { StartsGame, OpensStore, Refuses } result;
     int errorLines = 0;
@@ -679,7 +679,7 @@ TEST_F(Session, TimesOutIfALoginStepGetsTheWrongReply) {
     EXPECT_EQ(LoginProcess::Instance().CurrentStep(), LoginProcess::Step::NONE);
 }
 
-// The client logs in with the stored identity. Without it, the next start would create another player.
+// Without a stored identity, the next start would create another player.
 TEST_F(Session, DoesNotStartIfTheIdentityCannotBeStored) {
     stage.ReachLogin();
     // Simulates a full disk: no file can grow beyond 10 bytes.
@@ -769,9 +769,9 @@ TEST_F(Session, KeepsItsTokenUntilTheNextLogin) {
     EXPECT_NE(FetchUserIdentification(), first);
 }
 
-TEST_F(Session, UsesTheGuestThatAnotherClientHasStored) {
+TEST_F(Session, UsesTheGuestThatAnotherInstanceHasStored) {
     stage.ReachLogin();
-    TestClient other(stage.server);
+    TestClient other(stage.server);  // a second instance of the game on the same computer
     other.LogIn();
     LoginUtil::RequestRegisterGuest();
     PlayerPrefTool::SetUsername(other.identity, ENUM_LOGIN_TYPE::E_GUEST);  // before the reply arrives
@@ -891,13 +891,13 @@ TEST_F(Session, GivesANewGuestNothingOfTheOldOne) {
         << "must be hidden, because the form must be empty again";
 }
 
-// To run the script by hand: ./play --guide 131071 --drive tests/client/outage.drive
+// To run the script by hand, without the tutorial: ./play --guide 131071 --drive tests/client/outage.drive
 TEST_F(Session, KeepsConfirmedPurchasesAfterAnOutage) {
     std::ifstream script(TESTS "/client/outage.drive");
     std::ostringstream answers;
     ExpectErrorLine("ping/ping");
     EXPECT_EQ(RunScript(script, answers, &stage.server), 0) << answers.str();
-    // The script prints the coins before and after the outage. The café costs 100 of 300.
+    // The script buys a café for 100 of 300 coins, and prints the other 200 before and after the outage.
     const std::string coins = "\n200\n";  // a line of the output
     auto before = answers.str().find(coins);
     ASSERT_NE(before, std::string::npos) << answers.str();

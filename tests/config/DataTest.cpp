@@ -24,7 +24,7 @@ std::string PlaceAt(const std::string& x) {
 }
 
 TEST(SceneItems, ReservedPlacesAreNotPickedAgain) {
-    // Ids may be written as 10001.0. Keys are case-sensitive, so "itemid" isn't an id.
+    // Ids may be written as 10001.0. Unknown keys such as "new" or the misspelt "itemid" are ignored.
     auto scene = SceneItemJson::Read(
         "attic.json",
         R"({"lightMapName":"lm.png","new":1,"items":[{"itemID":10001.0,"itemName":"cup","itemPos":[)" +
@@ -46,7 +46,7 @@ TEST(SceneItems, InvalidItemsAreLoggedAndSkipped) {
     ExpectErrorLine("attic.json: ");  // The whole file is invalid.
     EXPECT_THAT(SceneItemJson::Read("attic.json", "{\"items\":[").items, IsEmpty());
 
-    ExpectErrorLine("attic.json, cup: ");  // The cup's first place has no rotation.
+    ExpectErrorLine("attic.json, cup: ");  // The first place has no "rotate". A missing y or z is valid.
     ExpectErrorLine("item id duplicate ,item id:1, config info :attic.json");
     ExpectErrorLine("attic.json: ");  // The number 3 isn't an item.
     auto scene = SceneItemJson::Read("attic.json", R"({"items":[
@@ -79,6 +79,7 @@ TEST(SceneItems, AreWrittenForClientAndServer) {
     EXPECT_EQ(places[0].tiling, place.tiling);
     EXPECT_EQ(places[1].scale, Platform::Vec3(1));
 
+    // "percent" is the probability that the server uses the place.
     EXPECT_EQ(SceneItemInfo::WriteForServer({{7, attic}}),
               R"({"sceneDatas":[{"groupId":7,"items":[{"itemID":10001,"itemName":"cup","itemPos":[)"
               R"({"percent":100.0,"pos":{"x":1.0,"y":2.0,"z":-3.0},"type":1},)"
@@ -86,7 +87,7 @@ TEST(SceneItems, AreWrittenForClientAndServer) {
 }
 
 TEST(SideGames, AreReadFromTheirFiles) {
-    // A chip is a piece of the jigsaw, named by its row and column.
+    // A chip is a piece of the jigsaw, named by its row and column. M_dimention is the number of rows.
     ExpectErrorLine("jigsaw 2 has the chip 00 twice");
     auto jigsaws = JigsawGameData::ReadAll("Jigsaw.json", R"({"M_jon_datas":[
         {"M_template_id":2,"M_chips":[{"M_chip_name":"00"},{"M_chip_name":"00"}]},
@@ -130,7 +131,7 @@ TEST(NumberTexts, ReadInvalidNumbersAsZeroAndSkipIncompleteGroups) {
             drops.push_back({drop.Count, drop.Rate, drop.Value});
         EXPECT_EQ(drops, c.drops) << c.text;
     }
-    // The number of props to draw: one with the rate 700, or two with 300. The 5 has no rate.
+    // How many props the player wins: one with the rate 700, or two with 300. The 5 has no rate.
     auto draws = ParseDraws("1:700,2:300,5");
     ASSERT_THAT(draws, SizeIs(2));
     EXPECT_EQ(draws[1].Count, 2);

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 namespace {
 
 // Log lines: "nothing was read" and "Chat: found no data for id".
-constexpr const char *queryFailed = "SqliteDataReader 数据库读取为空 !!!", *invalidChat = "Chat 表找不到SN=";
+constexpr const char *queryFailed = "SqliteDataReader 数据库读取为空 !!!", *chatNotFound = "Chat 表找不到SN=";
 
 // Tables in memory, which the tests fill.
 struct Records : testing::Test {
@@ -22,7 +22,7 @@ struct Records : testing::Test {
     void Run(const std::string& statement) { ASSERT_TRUE(SQLiteHelper::ExecuteQuery(statement)); }
 };
 
-TEST_F(Records, CacheFoundAndMissingRows) {
+TEST_F(Records, AreCachedWhetherFoundOrMissing) {
     Run("create table conf_Sound (id, SoundPath)");
     Run("insert into conf_Sound values ('it''s', 'bell.ogg'), ('silence', null)");
 
@@ -48,8 +48,8 @@ TEST_F(Records, CacheFoundAndMissingRows) {
 TEST_F(Records, KeepTheOrderOfTheTable) {
     Run("create table conf_ChatItem (id, jumpcontens, jumpids, jumptype, propids, content, name,"
         " iconPosition, icon, description, chatId)");
-    // The blobs are lists: the number of items in 4 bytes, then the items. Here they are {"abc", "a"}, {-1}
-    // and {}.
+    // The blobs are lists: the number of items in 4 bytes, then the items. Here they are the player's answers
+    // {"abc", "a"} (jumpcontens), the ids of the lines that follow {-1} (jumpids), and no props.
     auto add = [&](int id, int chat, std::string content) {
         Run(Platform::Join("insert into conf_ChatItem values (", id, ", x'02000000036162630161',",
                            " x'01000000ffffffffffffffff', 0, x'00000000', '", content, "', '', 0, '', '', ",
@@ -79,6 +79,8 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
 }
 
 TEST_F(Records, SkipAndLogInvalidRows) {
+    // Fields are read by position. Errors name the columns of the file, not the fields of ConfChat.
+    Run("create table conf_Chat (id, Prizes, scene, description)");
     struct {
         const char *cells, *error;
     } cases[] = {
@@ -89,25 +91,22 @@ TEST_F(Records, SkipAndLogInvalidRows) {
         {"5, x'ffffffff', 1, ''", "column Prizes: the list has a negative length"},
         {"5, x'00000000', 1, ''", "column scene is not a text"},
     };
-    // Fields are read by position. Error messages use the names in the file, which may differ from those in
-    // ConfChat.
-    Run("create table conf_Chat (id, Prizes, scene, description)");
     for (auto& c : cases) {
         Run("delete from conf_Chat");
         Run(std::string("insert into conf_Chat values (") + c.cells + ")");
         ExpectErrorLine(c.error);
         EXPECT_TRUE(ConfChat::Array().empty()) << c.cells;
     }
-    ExpectErrorLine(std::string(invalidChat) + "5");  // The row of the last case is still there.
+    ExpectErrorLine(std::string(chatNotFound) + "5");  // The row of the last case is still there.
     EXPECT_FALSE(ConfChat::Get(5));
 
     Run("insert into conf_Chat values (6, x'00000000', 'harbour', null)");
-    ExpectErrorLine(std::string(invalidChat) + "5");
+    ExpectErrorLine(std::string(chatNotFound) + "5");
     ASSERT_EQ(ConfChat::Array().size(), 1u);
     EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
 }
 
-TEST_F(Records, SearchForAListSucceedsWithoutMatches) {
+TEST_F(Records, SearchForSeveralRowsSucceedsWithoutMatches) {
     Run("create table conf_KeyWords (id, word)");
     Run("insert into conf_KeyWords values (1, 'left')");
     ConfKeyWords word;
@@ -117,7 +116,7 @@ TEST_F(Records, SearchForAListSucceedsWithoutMatches) {
     EXPECT_TRUE(words.empty());
 }
 
-TEST_F(Records, SearchForAListFailsIfARowIsInvalid) {
+TEST_F(Records, SearchForSeveralRowsFailsIfOneIsInvalid) {
     Run("create table conf_KeyWords (id, word)");
     Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");  // The second isn't a text.
     std::vector<ConfKeyWords> words;

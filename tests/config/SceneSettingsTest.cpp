@@ -66,11 +66,11 @@ TEST(SceneCamera, LooksAtTheCentreAndHasLimits) {
     EXPECT_EQ(params->ZFar(), -10);
     EXPECT_TRUE(Near(params->CameraOriginDirection, glm::normalize(Vec3(2, 0, 10))));
     EXPECT_NEAR(params->SceneLeftBounds().max.x, -8.9f, 1e-4);  // centre at -9, plus half the size
-    // The camera stops turning when it sees the bounds of an edge object.
+    // The player can turn the camera until it sees the bounds of an edge object. There is none on the right.
     auto view = camera->Add<Camera>();
     EXPECT_FALSE(view->Sees(params->SceneRightBounds())) << "without an edge object there must be no limit";
 
-    // A camera that looks sideways can't zoom in: no point ahead of it is closer to the scene.
+    // A camera that looks sideways can't zoom in: moving ahead doesn't change its z.
     auto sideways = SceneObject::Create("sideways");
     sideways->GetTransform()->SetEuler({0, 90, 0});
     EXPECT_TRUE(Near(sideways->Add<SceneCameraParams>()->CameraNearsetPosition, Vec3(0)));

@@ -47,6 +47,13 @@ struct MainScreen : testing::Test {
             Scenes::FindWithTag("sceneRoot")->Find(ConfBuilding::Get(building)->lockResource + "/center");
         return glm::distance(Camera::Main()->GetTransform()->Position(), centre->GetTransform()->Position());
     }
+    // Lets the client ask for the daily reward, and simulates a reply that offers it again.
+    static void OfferDailyReward() {
+        SignInManager::Check();
+        SCPlayerCheckInInfoResp reply;
+        reply.set_id(1);
+        Receive(reply);
+    }
 };
 
 TEST_F(MainScreen, OpensEvenIfRequestsForTheBuildingsGetLost) {
@@ -82,15 +89,12 @@ TEST_F(MainScreen, PropsFromAnyFeatureUpdateExperienceAndEnergy) {
     stage.EnterCityAndCollectReward();
     // A prop that gives 200 experience. This is enough for level 2, which also refills the energy.
     constexpr int64_t caseFile = 402;
-    auto gift = std::make_shared<GmAddProp>();
-    gift->set_propid(caseFile);
-    gift->set_count(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     ASSERT_EQ(player->Level(), 1);
-    player->SetVit(10);  // the energy that the client shows
-    GameEvents::NetWorkEvents::SendAsyncMsg(gift);
+    player->SetVit(10);          // the energy that the client shows
+    stage.AddProp(caseFile, 1);  // only on the server
     stage.WaitSeconds(0.2f);
-    player->AddSingleBagInfo(caseFile, 1);  // as features do
+    player->AddSingleBagInfo(caseFile, 1);  // in the client's bag, as a feature would
     stage.WaitFor("UI_levelup", 3);
     stage.WaitSeconds(3);
     EXPECT_EQ(player->Level(), 2);
@@ -105,10 +109,7 @@ TEST_F(MainScreen, TheDailyRewardIsNotOfferedAfterALogout) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
     stage.WaitFor("UI_levelup");
-    SignInManager::Check();  // asks the server for the daily reward
-    SCPlayerCheckInInfoResp rewardOfToday;
-    rewardOfToday.set_id(1);
-    Receive(rewardOfToday);
+    OfferDailyReward();
     LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);
     auto isOffered = [&] { return std::ranges::count(stage.Windows(), "UI_dailyattendance") > 0; };
     EXPECT_FALSE(stage.Until(isOffered, 2));
@@ -119,10 +120,7 @@ TEST_F(MainScreen, TheDailyRewardWaitsForOpenWindows) {
     stage.EnterCityAndCollectReward();
     UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
     stage.WaitFor("UI_jigsaws_2");
-    SignInManager::Check();  // asks the server for the daily reward
-    SCPlayerCheckInInfoResp rewardOfToday;
-    rewardOfToday.set_id(1);
-    Receive(rewardOfToday);
+    OfferDailyReward();
     stage.WaitSeconds(3);
     EXPECT_EQ(std::ranges::count(stage.Windows(), "UI_dailyattendance"), 0);
     UIEvent::HideUIEvent("UI_jigsaws_2.prefab");
@@ -197,11 +195,12 @@ TEST_F(MainScreen, ADoubleTapOnQuitDoesNotReopenTheMailbox) {
     }
 }
 
+// In a search, the player looks for hidden objects in a scene.
 TEST(EnteringASearch, ClosesTheWindowsOfTheMainScreen) {
     SearchStage stage;
     stage.Tap("UI_mainpanel_1", bagTab);
     stage.WaitFor("UI_bag_1");
-    constexpr int64_t scene = 10101;  // any search
+    constexpr int64_t scene = 10101;  // any scene
     stage.Enter(scene);
     EXPECT_EQ(stage.Windows(), std::vector<std::string>{"UI_sence_1"});
 }
@@ -213,7 +212,7 @@ struct EmptySearch final : SceneBase {
     bool& hasEnded;
 };
 
-TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsTheBuilding) {
+TEST_F(MainScreen, ALevelUpThatUnlocksABuildingLeavesTheSearchAndShowsTheBuilding) {
     stage.EnterCity();
     // Replace the city by a search.
     bool hasEnded = false;
@@ -240,7 +239,7 @@ TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsTheBuilding)
     EXPECT_LT(DistanceTo(building), 0.01f) << "the camera must have moved to the building";
 }
 
-TEST_F(MainScreen, ALevelThatUnlocksABuildingClosesTheMailbox) {
+TEST_F(MainScreen, ALevelUpThatUnlocksABuildingClosesTheMailbox) {
     stage.EnterCityAndCollectReward();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
     stage.WaitFor("UI_mail_1");

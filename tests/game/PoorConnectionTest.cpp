@@ -1,6 +1,5 @@
-// Plays the story's first case with lost replies and server outages, by the scripts known.drive and
-// evening.drive. If an action fails, the simulated player repeats it, unless it has had its effect in spite
-// of the failure.
+// Plays the story's first case with lost replies and server outages. If an action fails, the simulated player
+// repeats it, unless it has had its effect in spite of the failure.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -47,9 +46,10 @@ std::vector<Errand> Purchases(const Errand& visit) {
     return purchases;
 }
 
-// Splits the scripts at each "home", which returns to the main screen.
+// Splits the scripts at each "home", which returns to the main screen. "known" does what the tutorial
+// teaches, and "evening" solves the case.
 std::vector<Errand> Errands() {
-    auto script = Scripts({"known", "evening"});
+    auto script = ReadScripts({"known", "evening"});
     std::vector<Errand> errands;
     Errand errand;
     for (std::string line; std::getline(script, line);) {
@@ -105,21 +105,21 @@ public:
                 if (status == EngineCore::NetworkStatus::TIMEOUT) m_hadTimeOut = true;
             });
         for (auto& errand : Errands()) {
-            // Skip a task's reward that was taken already, for example by TakeOpenReward().
+            // Skip a task's reward that was collected already, for example by CollectTaskReward().
             bool isReward = Contains(errand, "TaskReward");
             if (isReward && !CanTap(errand[0])) continue;
             bool isDone = false;
             for (int tries = 0; tries < 5 && !isDone; ++tries) {
-                if (!isReward) TakeOpenReward();
+                if (!isReward) CollectTaskReward();
                 PlayerState before;
                 m_hadTimeOut = false;
-                bool hasRun = RunAll(errand, /*isFirstAttempt=*/tries == 0);
+                bool haveAllSucceeded = RunAll(errand, /*isFirstAttempt=*/tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
                                          << m_error << testing::PrintToString(stage.Windows());
-                // "join 8" leaves the jigsaw unsolved on purpose, so there is no effect to wait for.
-                bool hasSucceeded = (hasRun && !m_hadTimeOut) || Contains(errand, "join 8");
-                // After a failure or a lost reply, the errand may still have had its effect.
-                isDone = hasSucceeded || (!IsStillInProgress(errand) && HadEffect(errand, before));
+                // After a failure or a lost reply, the errand may still have had its effect. "join 8" has
+                // none: it leaves the jigsaw unsolved on purpose.
+                isDone = (haveAllSucceeded && !m_hadTimeOut) || Contains(errand, "join 8") ||
+                         (!IsStillInProgress(errand) && HadEffect(errand, before));
             }
             EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_error
                                 << testing::PrintToString(PlayerState().tasks);
@@ -127,9 +127,9 @@ public:
     }
 
 private:
-    // Takes the reward of a completed task, if the main screen offers one. Its button stays if the connection
-    // is lost meanwhile: then tries again.
-    void TakeOpenReward() {
+    // Collects the reward of a completed task, if the main screen offers one. Its button stays if the
+    // connection is lost meanwhile: then tries again.
+    void CollectTaskReward() {
         const std::string gift = "ScrollView:Viewport:Content[0]:Button_gift";
         for (int tries = 0; tries < 5 && stage.CanTap("UI_mainpanel_1", gift); ++tries) {
             Try("tap UI_mainpanel_1 " + gift);
@@ -160,7 +160,7 @@ private:
                 if (stage.CanTap("UI_sence_pause", "Button_continue"))
                     Try("tap UI_sence_pause Button_continue");  // The search is still paused.
                 else if (possibleTap != errand.end() && possibleTap != command)
-                    command = possibleTap;  // The failed command has had its effect, so continue after it.
+                    command = possibleTap;  // The failed command had its effect after all. Try this tap next.
                 else if (!command->starts_with("tap"))
                     Try(lastTap);  // The command waits for a result of this tap.
                 else if (stage.CanTap("UI_sence_1", "btn_quit"))

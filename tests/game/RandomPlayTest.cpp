@@ -81,7 +81,7 @@ TEST(Newcomer, SolvesAllCases) {
 // but the tutorial must still end.
 TEST(Newcomer, MayHireAnotherOfficerThanTheTutorialShows) {
     ClientStage stage(nothingCompleted);
-    auto tutorial = Scripts({"tutorial"}).str();
+    auto tutorial = ReadScripts({"tutorial"}).str();
     Play(stage, tutorial.substr(0, tutorial.find("# The officers are unlocked")));
     auto tryToOpenOfficers = [&] {
         stage.TryTap("UI_mainpanel_1", "Panel_down:grid:Toggle_2");

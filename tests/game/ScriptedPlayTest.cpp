@@ -10,16 +10,16 @@
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
-// The tutorial groups that are completed at the start, as a bit mask.
-const std::string wholeTutorial = "131071", noTutorial = "0";
+// The tutorial groups that the player has completed at the start, as a bit mask.
+const std::string beforeTutorial = "0", afterTutorial = "131071";
 
 // Plays scripts, one after the other, and returns their output: a line for each command.
 // To run a script by hand: ./play --guide 131071 --drive tests/game/road.drive
 static std::string Play(const std::vector<std::string>& names,
-                        const std::string& tutorialMask = wholeTutorial, double replySeconds = 0) {
+                        const std::string& tutorialMask = afterTutorial, double replySeconds = 0) {
     ClientStage stage(tutorialMask);
     QuarinGame::SetReplyDelay(replySeconds);
-    auto script = Scripts(names);
+    auto script = ReadScripts(names);
     std::ostringstream answers;
     // Scripts need the server for the command "server login", which logs in from another device.
     EXPECT_EQ(QuarinGame::RunScript(script, answers, &stage.server), 0) << answers.str();
@@ -69,11 +69,11 @@ TEST(ScriptedPlay, SolvesTheTasksAfterTheSecondCase) {
 }
 
 TEST(ScriptedPlay, SolvesTheFirstCaseAfterTheTutorial) {
-    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, noTutorial));
+    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, beforeTutorial));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }
 
 TEST(ScriptedPlay, SolvesTheFirstCaseOnASlowConnection) {
-    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, noTutorial, /*replySeconds=*/0.3));
+    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, beforeTutorial, /*replySeconds=*/0.3));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }

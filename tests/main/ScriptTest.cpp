@@ -12,7 +12,7 @@ using namespace EngineCore;
 
 namespace {
 
-// A window with a list of three rows, and a button that closes the window.
+// A window with three rows, whose line breaks scripts print as spaces, and a button that closes the window.
 class ListUILogic final : public UILogicBase {
     void OnInit() override {
         auto list = Make<GameUIContainer>("list");
@@ -29,7 +29,7 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     AddObject<Platform::Text>(*AddObject(*window, "list"), "Template");  // each row is a copy of this
     AddObject<Platform::Image, Platform::Button>(*window, "close", {0, 100, 40, 40});
     struct Case {
-        const char *commands, *output;
+        const char *commands, *output;  // "wait" and "gone" end with a time-out in seconds
         int exitCode;
     };
     for (auto& [commands, expectedOutput, exitCode] : {
@@ -54,7 +54,7 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
 }
 
 // The program calls RunScript() again after an invalid command from standard input. Each call creates a new
-// AutoPlayer (it plays the game like a user), which must not reset the clock. `stage` is an AutoPlayer, too.
+// AutoPlayer, a simulated user, which must not reset the clock of the one before: here that of `stage`.
 TEST(ScriptTest, ContinuesWithTheSameClock) {
     Stage stage;
     int64_t before = Platform::Clock::UniversalMillis();

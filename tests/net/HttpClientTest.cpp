@@ -25,7 +25,7 @@ using Platform::FrameLoop;
 namespace {
 
 // Sends requests and records what the client reports, such as "ws 1402": "w" when it starts to wait, "s" for
-// a response, "t" for a failure ("wst": the response was invalid), then the ids of the messages that it
+// a response, "f" for a failure ("wsf": the response was invalid), then the ids of the messages that it
 // received. 1402 is an SCPlayerInfoResponse, 1902 an SCPingResponse.
 class Recorder {
 public:
@@ -34,7 +34,7 @@ public:
         : m_client(address, timeout) {
         SystemEvents::OnSendingSyncMsg = Bind([this] { m_events += 'w'; });
         SystemEvents::OnSendingSyncMsgCallback = Bind([this](int, NetworkStatus status) {
-            m_events += status == NetworkStatus::SYNC_SUCCEED ? 's' : 't';
+            m_events += status == NetworkStatus::SYNC_SUCCEED ? 's' : 'f';
         });
     }
     void Send(std::shared_ptr<const google::protobuf::Message> message,
@@ -164,27 +164,27 @@ TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
 TEST(HttpClient, ReportsTheResultOfEachRequest) {
     struct Case {
         const char* what;
-        std::string response, syncEvents, asyncEvents;
-        const char* errorLine = nullptr;  // part of the logged error
+        std::string response, syncEvents, asyncEvents;  // asynchronous requests report no "w" and no "s"
+        const char* errorLine = nullptr;                // part of the logged error
     } cases[] = {
         {"an empty body is a message", Reply("1402"), "ws 1402", " 1402"},
         {"the player logged in on another device", Reply("1"), "ws 1", " 1"},
         {"an unknown id", Reply("2", "\xFF"), "ws 2", " 2"},
         {"no id", ScriptedServer::MakeResponse("", ""), "ws", ""},
         {"no id, but an error code", ScriptedServer::MakeResponse("errorCode: 5\r\n", "oh"), "ws", ""},
-        {"a web page", ScriptedServer::MakeResponse("", "Which room are you in?"), "wst", "t",
-         "not from the game server"},
+        {"the log-in page of a hotel's network", ScriptedServer::MakeResponse("", "Which room are you in?"),
+         "wsf", "f", "not from the game server"},
         {"an error code and text", ScriptedServer::MakeResponse("msgId: 1402\r\nerrorCode: 5\r\n", "oh"),
          "ws", ""},
-        {"an id that is not a number", Reply("14o2"), "wst", "t", "msgId is not a number"},
-        {"an invalid message", Reply("1402", "\xFF"), "wst", "t", "invalid SCPlayerInfoResponse"},
-        {"an incomplete body", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\nContent-Length: 9\r\n\r\n\x08", "wst", "t",
+        {"an id that is not a number", Reply("14o2"), "wsf", "f", "msgId is not a number"},
+        {"an invalid message", Reply("1402", "\xFF"), "wsf", "f", "invalid SCPlayerInfoResponse"},
+        {"an incomplete body", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\nContent-Length: 9\r\n\r\n\x08", "wsf", "f",
          "response body is incomplete"},
         {"a body longer than announced", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\nContent-Length: 0\r\n\r\n\xFF",
          "ws 1402", " 1402"},
-        {"a body without its length", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\n\r\n", "wst", "t", "Content-Length"},
-        {"an HTTP error", ScriptedServer::MakeResponse("msgId: 1402\r\n", "", 500), "wt", "t", "status 500"},
-        {"no response", "", "wt", "t", "player/info/info"},  // the path of the request
+        {"a body without its length", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\n\r\n", "wsf", "f", "Content-Length"},
+        {"an HTTP error", ScriptedServer::MakeResponse("msgId: 1402\r\n", "", 500), "wf", "f", "status 500"},
+        {"no response", "", "wf", "f", "player/info/info"},  // the path of the request
     };
     for (auto& [what, response, syncEvents, asyncEvents, errorLine] : cases) {
         SCOPED_TRACE(what);
@@ -241,7 +241,7 @@ TEST(HttpClient, ReportsServersThatAreSlowOrUnreachable) {
         ExpectErrorLine("player/info/info");
         Recorder client(address, std::chrono::milliseconds(50));
         client.Send(std::make_shared<CSPlayerInfoRequest>());
-        EXPECT_EQ(client.Finish(), "wt") << address;
+        EXPECT_EQ(client.Finish(), "wf") << address;
     }
     end.set_value();
 }

@@ -143,15 +143,15 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
         {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }",
          "a.city:2: unknown decoration or colour: \"dragon"},
         // A path must lead through all six panels of a comic. data-panels has four numbers for each panel:
-        // its place on the solved page, the doors by which the path enters and leaves, and its quarter turns.
-        // There is no door 12 (see tools/pack/Comics.h).
+        // its place on the solved page, the doors by which the path enters and leaves, and by how many
+        // quarter turns it is rotated at first. There is no door 12 (see tools/pack/Comics.h).
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",
          "3.svg:1: data-panels: panel 2 of 6 is missing or invalid"},
-        // The path leads from panel 5 to door 8 of panel 6, which can only be entered by door 7.
+        // Door 3 of panel 5 leads to door 8 of panel 6, but the path can only enter that panel by door 7.
         {"../../comics/3.svg",
          "<svg\n data-panels=\"1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 1, 6 7 9 0\"/>",
          "3.svg:2: data-panels: the page has 0 solutions instead of 1"},
-        // Panel 5 needs two quarter turns, but the player can only make one.
+        // Panel 5 is rotated by two quarter turns, but the player can only undo one.
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 2, 6 8 9 0"/>)",
          "3.svg:1: data-panels: the page has 0 solutions instead of 1"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
@@ -168,7 +168,7 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
          "{ \"name\": \"Image_music\", \"rect\": { \"sizeDelta\": [60, 30] } },\n"
          "{ \"name\": \"Image_sound\", \"rect\": { \"anchoredPosition\": [9, 9], \"sizeDelta\": [60, 30] } } "
          "] } ] }",
-         " overlaps Image_"},  // in either order
+         " overlaps Image_"},  // either switch may be named first
         {"a.doc", "", "a.doc: unknown file type"},
     };
     for (auto& [file, text, error] : cases) {

@@ -10,87 +10,90 @@
 using namespace QuarinGame;
 namespace fs = std::filesystem;
 
-// The tables are valid by themselves, but nearly all other content that they need is missing.
+// Each part adds table rows and files that don't fit together, and then expects the errors that they cause.
 TEST(Content, ReportsMissingAndInvalidContent) {
     auto content = fs::path(testing::TempDir()) / ("content-" + std::to_string(getpid()));
     auto write = [&](const char* file, const char* text) {
         fs::create_directories((content / file).parent_path());
         std::ofstream(content / file) << text;
     };
-    // Comics are numbered from 30001, and have two pages each. So the comic 30003 has the pages 5 and 6.
-    write("comics/5-tea.svg", R"(<svg stroke-width="2" width="450" height="300"/>)");
-    write("comics/7-milk.svg", R"(<svg width="450" height="300"/>)");
-    write("jigsaws/1-cup.svg", R"(<svg width="480" height="320"/>)");
+    auto expect = [](const char* error) { ExpectErrorLine(error); };
+    TablesFile tables;  // Errors number the rows from 2, because row 1 has the column names.
     // The map of case 3 (a Chapter in the tables). Its children are named after the ids of scenes.
+    tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 10102, 10103, 30003}});
     write("bundles/file/Panel_case3.prefab.json", R"({ "rect": { "sizeDelta": [100, 80] }, "children": [
         { "name": "10101", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10102", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10103", "rect": { "anchoredPosition": [20, 50] } } ] })");
-    // Texts that look like keys must be in the table Language: "door.shut" and "door_titel", a misspelt key.
-    // "Later" looks like a placeholder.
-    write("bundles/file/door.prefab.json",
-          R"({ "Text": { "text": "door.shut" }, "at": { "Text": { "text": "Later" } },
-        "Button": { "text": "door_titel" } })");
+    expect("Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no child called 30003");
+    expect("Panel_case3.prefab.json:3: 10102 has the same position as 10101");
+    expect("Panel_case3.prefab.json:4: 10103 is outside the map");
+
+    tables.Add(ConfJigsawScene{.id = 20001, .sceneInfoId = 1});
+    tables.Add(ConfJigsawScene{.id = 20002, .sceneInfoId = 2});
+    write("jigsaws/1-cup.svg", R"(<svg width="480" height="320"/>)");
+    expect("JigsawScene.csv, row 3, sceneInfoId: no file in jigsaws/ has the number 2");
+    expect("1-cup.svg:1: must have the width 480 and the height 480");
+
+    // Comics from 40001 on are intros of cases, whose pages are in a prefab.
+    tables.Add(ConfCartoonScene{.id = 40001, .sceneInfoIds = {"intro.prefab"}});
     write("bundles/file/intro.prefab.json", R"({ "children": [
         { "name": "Panel_1", "children": [ { "name": "Button_next" } ] },
         { "name": "Panel_3" } ] })");
+    expect("intro.prefab.json:3: this page must be called Panel_2");
+    expect("intro.prefab.json:3: this page needs a Button_next");
+
+    // Other comics begin at 30001, and have two pages each. So the comic 30003 has the pages 5 and 6.
+    tables.Add(ConfCartoonScene{.id = 30003});
+    write("comics/5-tea.svg", R"(<svg stroke-width="2" width="450" height="300"/>)");  // 450 wide, not 2
+    write("comics/7-milk.svg", R"(<svg width="450" height="300"/>)");
+    expect("CartoonScene.csv, row 3, id: no file in comics/ has the number 6");
+    expect("7-milk.svg:1: no table refers to this file");
+
+    tables.Add(ConfBuilding{.id = 1, .lockResource = "Group001", .unlockMaterial = {"hall_walls"}});
+    tables.Add(ConfBuilding{.id = 2, .lockResource = "Group002"});
     write("bundles/town/town.city", R"({ "houses": [ { "node": "Group001" } ] })");
+    expect("Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002");
+
+    // Labels with a text that looks like a key, unlike "Later", need that key in the table Language.
+    write("bundles/file/door.prefab.json", R"({ "Text": { "text": "door.shut" },
+        "at": { "Text": { "text": "Later" } }, "Button": { "text": "door_titel" } })");
+    expect("door.prefab.json:1: there is no text door.shut in Language");
+    expect("door.prefab.json:2: there is no text door_titel in Language");
+
+    constexpr int32_t namesAreBackwards = 2000;  // Short names would be too easy to read in such a scene.
+    tables.Add(ConfScene{
+        .id = 10101, .exhibitTotal = 4, .playMode = namesAreBackwards, .exhibitGroupId = "Hall_items.json"});
+    tables.Add(Confexhibit{.id = 10001, .name = "exhibit.cup", .assetName = "cup.prefab"});
+    tables.Add(ConfLanguage{.id = "exhibit.cup", .Chinese = "杯子", .English = "A Cup"});
     // The asset Hall_items.json has the exhibits and their possible places. Its source file adds another
     // ".json" to the name. The camera can't show x = 9, and z = 90 is behind the wall.
     write("bundles/hall/Hall_items.json.json", R"({ "items": [
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
         { "itemID": 10002, "itemPos": [] },
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 2, "y": 1, "z": 0 } }, { "pos": { "x": 3, "y": 1, "z": 90 } } ] } ] })");
-    Pack::FindJsonFiles(content);
+    expect("Scene.csv, row 2, exhibitTotal: Hall_items.json has only 3 exhibits");
+    expect("Hall_items.json.json:2: the camera can't show this place");
+    expect("Hall_items.json.json:2: the name \"杯子\" is too short for a scene that shows names backwards");
+    expect("Hall_items.json.json:3: exhibit 10002 needs at least one place");
+    expect("Hall_items.json.json:3: exhibit 10002 isn't in exhibit.csv");
+    expect("Hall_items.json.json:4: exhibit 10001 has two entries");
+    expect("Hall_items.json.json:4: the name \"杯子\" is too short for a scene that shows names backwards");
+    expect("Hall_items.json.json:4: this place is behind the wall, but the scene has no door");
 
-    TablesFile tables;
-    tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 10102, 10103, 30003}});
-    tables.Add(ConfJigsawScene{.id = 20001, .sceneInfoId = 1});
-    tables.Add(ConfJigsawScene{.id = 20002, .sceneInfoId = 2});
-    // Comics from 40001 on are intros of cases, whose pages are in a prefab.
-    tables.Add(ConfCartoonScene{.id = 40001, .sceneInfoIds = {"intro.prefab"}});
-    tables.Add(ConfCartoonScene{.id = 30003});
-    tables.Add(ConfBuilding{.id = 1, .lockResource = "Group001", .unlockMaterial = {"hall_walls"}});
-    tables.Add(ConfBuilding{.id = 2, .lockResource = "Group002"});
-    tables.Add(Confexhibit{.id = 10001, .name = "exhibit.cup", .assetName = "cup.prefab"});
-    tables.Add(ConfLanguage{.id = "exhibit.cup", .Chinese = "杯子", .English = "A Cup"});
-    constexpr int32_t namesAreBackwards = 2000;
-    tables.Add(ConfScene{
-        .id = 10101, .exhibitTotal = 4, .playMode = namesAreBackwards, .exhibitGroupId = "Hall_items.json"});
+    // A task leads to the scene in conditionSceneId, or without one to all scenes. Only 10101 has exhibits.
     tables.Add(ConfTask{.id = 1001, .conditionExhibits = "10001,10007"});
     tables.Add(ConfTask{.id = 1002, .conditionSceneId = 10102, .conditionExhibits = "10001"});
+    expect("Task.csv, row 2, conditionExhibits: exhibit 10007 isn't in any scene to which the task leads");
+    expect("Task.csv, row 3, conditionExhibits: exhibit 10001 isn't in any scene to which the task leads");
 
-    for (auto* error :
-         {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no child called 30003",
-          "Panel_case3.prefab.json:3: 10102 has the same position as 10101",
-          "Panel_case3.prefab.json:4: 10103 is outside the map",
-          "JigsawScene.csv, row 3, sceneInfoId: no file in jigsaws/ has the number 2",
-          "1-cup.svg:1: must have the width 480 and the height 480",
-          "CartoonScene.csv, row 3, id: no file in comics/ has the number 6",
-          "7-milk.svg:1: no table refers to this file",
-          "intro.prefab.json:3: this page must be called Panel_2",
-          "intro.prefab.json:3: this page needs a Button_next",
-          "Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002",
-          "Scene.csv, row 2, exhibitTotal: Hall_items.json has only 3 exhibits",
-          "Hall_items.json.json:2: the camera can't show this place",
-          "Hall_items.json.json:3: exhibit 10002 needs at least one place",
-          "Hall_items.json.json:3: exhibit 10002 isn't in exhibit.csv",
-          "Hall_items.json.json:2: the name \"杯子\" is too short for a scene that shows names backwards",
-          "Hall_items.json.json:4: the name \"杯子\" is too short for a scene that shows names backwards",
-          "Hall_items.json.json:4: exhibit 10001 has two entries",
-          "Hall_items.json.json:4: this place is behind the wall, but the scene has no door",
-          "door.prefab.json:1: there is no text door.shut in Language",
-          "door.prefab.json:2: there is no text door_titel in Language",
-          "Task.csv, row 2, conditionExhibits: exhibit 10007 isn't in any scene to which the task leads",
-          "Task.csv, row 3, conditionExhibits: exhibit 10001 isn't in any scene to which the task leads"})
-        ExpectErrorLine(error);
+    Pack::FindJsonFiles(content);
     SqliteDatabase database(tables.Path());
     database.Open();
     Pack::Bundle bundle;
     Pack::CheckReferencedContent(database, /*invalidTables=*/{}, content, bundle);
-    // The check only collects the names of packed assets: whether they exist is known after all bundles are
-    // packed. The client adds "_clone" to the materials in the table of buildings. The last asset is the icon
-    // for the play mode.
+    // The packer looks for these assets later. The client derives their names from the tables. Names that the
+    // tables have in full, such as cup.prefab, are collected elsewhere.
     std::vector<std::string> assets;
     for (auto& reference : bundle.references) assets.push_back(reference.name);
     EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab", "hall_walls_clone.mat",

@@ -72,7 +72,7 @@ TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
 #define EXPECT_SOUND(key) EXPECT_TRUE(ConfSound::Get(#key)) << #key;
     QUARIN_SOUNDS(EXPECT_SOUND)
     QUARIN_MUSIC(EXPECT_SOUND)
-    EXPECT_TRUE(ConfGuidNew::Get(10002));  // the last part of the first comic, which belongs to the tutorial
+    EXPECT_TRUE(ConfGuidNew::Get(10002));  // the step of the tutorial that ends its comic
 }
 
 // A player who only does the tasks of the cases must have the level and the coins for each building in time.
@@ -180,7 +180,7 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Prop.csv, row N, id: address has where.search, but no search drops this prop"},
         {"Prop.csv", "where.shop;where.lottery,10", "where.daily,10",
          "Prop.csv, row N, id: address has where.daily, but this prop is no reward for signing in"},
-        {"Prop.csv", "where.shop;where.lottery,350", "where.friends,350",
+        {"Prop.csv", "where.shop;where.lottery,350", "where.friends,350",  // prop 13; the first food is 11
          "Prop.csv, row N, address: has where.friends, but friends only give the first food in this table"},
         {"Npc.csv", "npc.gale.caseDescs,111", "npc.gale.caseDescs,124",
          "Npc.csv, row N, dialogueId2: dialogueId2, dialogueId3 and dialogueId4 must differ"},
@@ -191,7 +191,7 @@ TEST_F(Tables, ReportEachKindOfError) {
          "shows"},
         {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
          "Chapter.csv, row N, id: no other case has this one as its nextChapterId"},
-        // A skill of type 17 only cools down after its use. Tools can't have such skills, officers can.
+        // A skill of type 17 has no effect except its cool-down. Tools can't have such skills, officers can.
         {"Skill.csv", "100,14,3,0", "100,17,3,0", "Skill.csv, row N, type: this type has no effect"},
         {"Skill.csv", "30,10,5,100,1,2,0", "30,10,5,100,1,3,0",
          "Skill.csv, row N, phase: must be 2 for skills of officers, and only for these"},
@@ -256,9 +256,9 @@ TEST_F(Tables, ReportEachKindOfError) {
         {"ServiceConfig.csv", "31,,,coins for a turn of the coin wheel,300,WHEEL_COINS\n", "",
          "ServiceConfig.csv: the row of WHEEL_COINS, with the id 31, is missing"},
         {"ServiceConfig.csv", "7,,,", "8,,,,5,TEA\n7,,,", "ServiceConfig.csv, row N, id: unknown setting"},
-        {"Language/guide.csv", "English", "English,Deutsch",
+        {"Language/guide.csv", "English", "English,Deutsch",  // must be called German
          "Language/guide.csv: column Deutsch is no language that the game supports"},
-        {"Language/guide.csv", "English", "English,Arabic",
+        {"Language/guide.csv", "English", "English,Arabic",  // is written from right to left
          "Language/guide.csv: column Arabic is no language that the game supports"},
         {"Language/guide.csv", "id,Chinese", "key,Chinese",
          "Language/guide.csv: column 1 must be id instead of key"},
@@ -290,7 +290,7 @@ TEST_F(Tables, ReportAllErrorsInOneRun) {
     change("Language/officers.csv", "Patient", "Patient, very");
     change("KeyWords.csv", "trait.tidy", "trait.untidy");
     change("Scene.csv", "1,0,0,30,50,1,", "999,0,0,30,50,1,");
-    std::set<std::string> invalidTables;
+    std::set<std::string> invalidTables;  // those with unreadable rows; wrong references don't count
     // Despite the errors, the callback can check the tables that were readable.
     auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes", [&](auto& tables, auto& invalid) {
         invalidTables = invalid;
@@ -302,8 +302,8 @@ TEST_F(Tables, ReportAllErrorsInOneRun) {
     EXPECT_THAT(invalidTables, ElementsAre("Language"));
 }
 
-// Skills of some types only cool down after their use. Officers can have them, but tools can't. Their column
-// gain, the strength of the effect, can be 0.
+// Skills of some types have no effect except their cool-down. Officers can have them, but tools can't. Their
+// column gain, the strength of the effect, can be 0.
 TEST_F(Tables, AcceptAnOfficersSkillThatOnlyCoolsDown) {
     auto copy = folder / "sheets";
     fs::copy(sheets, copy, fs::copy_options::recursive);
@@ -330,7 +330,7 @@ TEST_F(Tables, AcceptCsvFilesFromSpreadsheets) {
     EXPECT_EQ(ConfServiceConfig::Get(7)->editLog, "a \"comma\", and\nanother line");
     // In a text column, numbers keep their leading zeros.
     EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "0050");
-    EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8));
+    EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8));  // lists, from unchanged files
     EXPECT_THAT(ConfBuilding::Get(1)->unlockResource, ElementsAre("walls", "roof"));
 }
 

@@ -41,6 +41,7 @@ constexpr int64_t marlowe = 100001;  // A built-in player: accepts friend reques
 constexpr int masterKey = 4;         // type of a GmAddAttr that unlocks all scenes
 constexpr int fullEnergy = 120;
 constexpr int granted = 1, denied = 0;
+constexpr int signedIn = 1, notSignedIn = 0;  // today: values of `status` in SCPlayerCheckInInfoResp
 
 // Minimal tables in which each feature can be used once.
 struct World {
@@ -52,7 +53,7 @@ struct World {
     // match their keywords.
     static constexpr int incident = 2, matchingIncident = 3, halfMatchingIncident = 4, hopelessIncident = 5;
     static constexpr int extraTimeSkill = 11, lightSkill = 12;  // of the first and the second officer
-    // The id of an achievement and its goal, the number of friends.
+    // What an achievement counts: new friends. Also the achievement's id.
     static constexpr int friendGoal = static_cast<int>(QuarinGame::AchievementGoal::FriendMade);
     // When a task is given.
     static constexpr int byLevel = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByLevel),
@@ -83,12 +84,12 @@ struct World {
         tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = EnergyProp});
         tables.Add(ConfProp{.id = badge, .price = 40, .type = PiecesProp});
         tables.Add(ConfProp{.id = parcel, .type = GiftBoxProp});
-        // A parcel contains a pizza, and two draws from a list that only has three badges.
+        // A parcel contains a pizza, and two draws of three badges each.
         tables.Add(ConfPropGiftItem0{.propGiftId = parcel, .count = 2, .rate = 1});
         tables.Add(ConfPropGiftItem1{.value = badge, .propGiftId = parcel, .count = 3, .rate = 1});
         tables.Add(ConfPropGiftItem2{.value = pizza, .propGiftId = parcel, .count = 1, .rate = 1});
         tables.Add(
-            ConfSkill{.id = 1, .gain = 30, .type = ConfSkill::MoreSeconds, .phase = ConfSkill::OfAMeal});
+            ConfSkill{.id = 1, .gain = 30, .type = ConfSkill::MoreSeconds, .phase = ConfSkill::OfATool});
         tables.Add(
             ConfSkill{.id = 2, .gain = 20, .type = ConfSkill::MoreEnergy, .phase = ConfSkill::OfAMeal});
         tables.Add(ConfProp{.id = coffee, .skillId = 3, .price = 100, .type = EnergyProp});
@@ -98,6 +99,7 @@ struct World {
         tables.Add(ConfSkill{.id = 4, .type = ConfSkill::FullEnergy, .phase = ConfSkill::OfAMeal});
         tables.Add(ConfProp{.id = finder, .skillId = 5, .type = FunctionProp});
         tables.Add(ConfSkill{.id = 5, .gain = 1, .type = ConfSkill::AutoPick, .phase = ConfSkill::OfATool});
+        // Prizes for the wheel of fortune, and offers for the market.
         for (int prop = 101; prop <= 114; ++prop)
             tables.Add(ConfProp{.id = prop, .price = prop, .type = PiecesProp});
         for (int officer : {1, 2})
@@ -171,8 +173,7 @@ struct World {
         tables.Add(ConfCharge{.id = 1, .cashCount = 60, .chargeSouceId = "purse"});
         tables.Add(ConfActivityBase{
             .id = 1, .activeId = 1, .endTime = "2030-01-01 00:00:00", .startTime = "2027-02-01 00:00:00"});
-        // Collecting a tool and a coffee gives a badge. New players have tools, and each search drops a
-        // coffee.
+        // Collecting a tool and a coffee gives a badge. New players have tools; a search drops a coffee.
         tables.Add(ConfActiveDrop{.id = 1,
                                   .rewardid = badge,
                                   .sceneids = {scene},
@@ -218,7 +219,7 @@ protected:
         return 0;
     }
 
-    // Lets time pass while the client polls every 4 s, as it does during play.
+    // Lets playing time pass, with a poll every 4 s. A gap of more than 10 s doesn't count as playing time.
     void Play(int seconds) {
         for (; seconds > 0; seconds -= 4) {
             m_player.PassTime(std::min(seconds, 4));
@@ -329,7 +330,7 @@ TEST_F(Server, RefusesAllButAFewRequestsWithoutLogin) {
 
 TEST_F(Server, RewardsEachSearchOnce) {
     auto before = Info(m_player);
-    Search(/*startArrives=*/false);  // as if the reply to its entry was lost
+    Search(/*startArrives=*/false);  // never started, as if the reply to its entry was lost
     auto scene = Search();
     EXPECT_FALSE(scene.has_responsestatus());
     EXPECT_EQ(scene.taskexhibits_size(), 4);
@@ -349,8 +350,7 @@ TEST_F(Server, ChoosesOtherExhibitsForTheNextSearch) {
     for (int64_t exhibit : first) EXPECT_EQ(std::count(second.begin(), second.end(), exhibit), 0) << exhibit;
 }
 
-// Entering again refunds the energy if the first search or incident has never begun, as the reply to the
-// first request may have been lost.
+// The next entry refunds a search or incident that never began, as the first reply may have been lost.
 TEST_F(Server, RefundsTheEnergyOfASearchOrIncidentThatNeverBegan) {
     UnlockAllScenes();
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
@@ -387,7 +387,7 @@ TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
     enter.set_eventid(World::incident);
     for (int entry = 0; entry < 3; ++entry) {
         EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
-        EXPECT_EQ(Info(m_player).vit(), 0);
+        EXPECT_EQ(Info(m_player).vit(), 0);  // The player can enter all the same, and pays what is left.
     }
     enter.set_eventid(World::matchingIncident);  // costs no energy
     m_player.Send(enter);
@@ -421,7 +421,7 @@ TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersRegardlessOfEarlierResults) {
 TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
     CSPlayerGuildUpdateRequest finishTutorial;
     finishTutorial.set_guild("206079");  // the mask after playing the whole tutorial
-    m_player.Send(finishTutorial);
+    m_player.Send(finishTutorial);       // The tutorial would open any scene without energy.
     CSSceneEnterRequest enter;
     enter.set_sceneid(World::scene);
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
@@ -547,7 +547,7 @@ TEST_F(Server, GivesTheNextTaskWhenAnotherIsRewarded) {
     auto before = Info(m_player).coin();
     auto done = m_player.Send<SCTaskCommitResponse>(commit);
     EXPECT_EQ(done.result(), 0);
-    EXPECT_EQ(done.taskid(), task.playertaskid());
+    EXPECT_EQ(done.taskid(), task.playertaskid());  // This reply's taskid is a player task id.
     EXPECT_EQ(Info(m_player).coin(), before + done.coin());
     EXPECT_THAT(FetchPushes(), testing::IsSupersetOf({MessageDefine::SCTaskStatusChangeNotice,
                                                       MessageDefine::SCAcceptTaskNotice}));
@@ -572,12 +572,12 @@ TEST_F(Server, SignsInOnceADay) {
     for (int day = 1; day <= 8; ++day) {
         auto today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.day(), (day - 1) % 7 + 1);  // The rewards repeat after seven days.
-        EXPECT_EQ(today.status(), 0);
+        EXPECT_EQ(today.status(), notSignedIn);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), granted);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), denied);
         today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.day(), (day - 1) % 7 + 1);
-        EXPECT_EQ(today.status(), 1);
+        EXPECT_EQ(today.status(), signedIn);
         m_player.PassTime(24 * 3600);
     }
 }
@@ -608,12 +608,12 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         EXPECT_EQ(useOfficerSkill(), granted);
         Play(timeLimit - 70);  // With the 60 s before, this ends in time.
         EXPECT_FALSE(ClaimSearch().has_responsestatus());
-        EXPECT_EQ(PropCount(World::tool), tools - 1) << "must not refund a tool that was used long ago";
+        EXPECT_EQ(PropCount(World::tool), tools - 1) << "must not refund a tool that had its effect";
         int energy = Info(m_player).vit();
         m_player.PassTime(600);
         EXPECT_EQ(Info(m_player).vit(), energy + 2);
-        bool canSignIn = !m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status();
-        EXPECT_EQ(canSignIn, jump > 24 * 3600)
+        auto today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
+        EXPECT_EQ(today.status(), jump > 24 * 3600 ? notSignedIn : signedIn)
             << "must stay claimed if the clock jumps by a day, but not block sign-ins for a year";
     }
 }
@@ -874,7 +874,7 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
                  {"when it was finished", {&start, &finish}, 0, 1},
                  {"when it was finished, and its start request arrived last", {&finish, &start}, 0, 1}};
     for (auto& c : cases) {
-        Give(World::badge, 2);
+        Give(World::badge, 2);  // Badges are the tickets of this jigsaw.
         int before = PropCount(World::badge);
         EXPECT_EQ(m_player.Send<SCEnterResponse>(enter).result(), 0);
         for (auto* request : c.requests) m_player.Send(*request);
@@ -981,7 +981,7 @@ TEST_F(Server, LimitsPurchasesInTheMarket) {
     MarketRequest list;
     list.set_category(BLACK);
     auto offer = m_player.Send<MarketResponse>(list).marketitems(0);
-    CSMarketItemRequest request;
+    CSMarketItemRequest request;  // for the cheapest offer of a prop
     request.set_propid(offer.sellid());
     auto cheapest = m_player.Send<SCMarketItemResponse>(request).marketitems();
     EXPECT_EQ(cheapest.id(), offer.id());
@@ -1260,7 +1260,7 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
         m_player.Send(unfriend);
         EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     }
-    apply.set_playerid(marlowe + 1);
+    apply.set_playerid(marlowe + 1);  // another built-in player
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     auto achievements = m_player.Send<SCAchievementResponse>(CSAchievementRequest());
     for (auto& achievement : achievements.achievements()) {
@@ -1309,7 +1309,7 @@ TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
 }
 
 // The player may be away for years, and the clock may be wrong.
-TEST_F(Server, KeepsAMailUntilItsRewardIsClaimed) {
+TEST_F(Server, KeepsAnExpiredMailUntilItsRewardIsClaimed) {
     constexpr int year = 365 * 24 * 3600;
     auto mails = [&] { return m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(); };
     constexpr int week = 7 * 24 * 3600;
@@ -1357,7 +1357,7 @@ TEST(ServerFile, KeepsPlayersAcrossARestart) {
     EXPECT_FALSE(Platform::Http::Post(address + "/ping/ping", {}, "").Succeeded());
     server.Start();
     EXPECT_EQ(server.Address(), address);
-    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), signedIn);
 }
 
 TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
@@ -1442,7 +1442,7 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     GameServer otherServer(InTestMode(world.Arguments(file)));
     TestClient otherPlayer(otherServer);
     otherPlayer.LogIn();
-    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), signedIn);
     server.Crash();
     server.Stop();
     server.Start();
@@ -1477,7 +1477,7 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersion) {
     GameServer server(InTestMode(world.Arguments(file)));
     TestClient reconnected(server);
     reconnected.LogIn(player.identity);
-    EXPECT_EQ(reconnected.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    EXPECT_EQ(reconnected.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), signedIn);
 }
 
 // The server is running during the upgrade, and exits at the next request.
@@ -1715,12 +1715,12 @@ TEST(ServerClock, BeginsTheDayAtLocalMidnight) {
     GameServer server(InTestMode(world.Arguments()));
     TestClient player(server);
     player.LogIn();
-    auto isSignedIn = [&] { return player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(); };
+    auto status = [&] { return player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(); };
     player.Send(CSPlayerCheckInReq());
     player.PassTime(6 * 3600 - 60);
-    EXPECT_EQ(isSignedIn(), 1);
+    EXPECT_EQ(status(), signedIn);
     player.PassTime(120);
-    EXPECT_EQ(isSignedIn(), 0);
+    EXPECT_EQ(status(), notSignedIn);
 }
 
 TEST(GameServer, SimulatesALoginFromAnotherDevice) {

@@ -47,7 +47,7 @@ protected:
 };
 
 TEST_F(PressTest, ReportsEachKindOfPress) {
-    // Called on each click. While the button is held, called every 0.2 s after the first 0.5 s.
+    // onLongClick is called on each click, and every 0.2 s once the button has been held for 0.5 s.
     listener->onLongClick = Record("repeat");
     struct Case {
         const char* name;
@@ -77,8 +77,8 @@ TEST_F(PressTest, DragsAreNoClicks) {
     std::string drags;
     auto drag = DragEventTriggerListener::Get(button);
     drag->onDragStart = Bind([&] { drags += "start "; });
-    drag->onDrag = Bind(
-        nullptr, [&](Weak<SceneObject>, const Vec2& delta, const Vec2&) { drags += ToText(delta.x) + " "; });
+    drag->onDrag =
+        Bind([&](Weak<SceneObject>, const Vec2& delta, const Vec2&) { drags += ToText(delta.x) + " "; });
     drag->onDragEnd = Bind([&] { drags += "end"; });
     stage.Press(*button);
     stage.Move(centre + Vec2(30, 0));
@@ -106,7 +106,7 @@ TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
 TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
     // If a handler of the button sends a request to the server, the button ignores taps until 0.5 s after the
-    // response. It doesn't wait for requests of other code. Nor does it wait for requests that its handlers
+    // response. It doesn't wait for requests of other code, nor for background requests, which its handlers
     // send while an UnattributedRequests object exists.
     constexpr int64_t requestOfClick = 7, requestOfOtherCode = 6, unattributedRequest = 5;
     listener->onClick = Bind([this] {
@@ -134,8 +134,7 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
     EventTriggerListener::ResetForReuse(*button);  // forgets the request of the last tap
-    // The button now counts as a new one. Within 0.3 s after the last tap, it would ignore the next one as
-    // the second half of a double tap.
+    // For 0.3 s after the last tap, another one would be ignored as the second half of a double tap.
     stage.WaitSeconds(0.3f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait";

@@ -73,7 +73,7 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     window->JoinScene();
     const Text& label = *text;
     EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>")
-        << "the base class must return the original text, too";
+        << "must return the text as it was set, also through the base class";
     stage.Frame();
     EXPECT_EQ(Device::Get().drawn.at(0).texture, smile.Get()) << "the image must be drawn before the letters";
 
@@ -95,7 +95,7 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     EXPECT_EQ(text->PreferredWidth(), width) << "copying a label must not change it";
 }
 
-TEST(AdvancedText, FindsAnImageFontThatIsBeforeOrAfterItInThePrefab) {
+TEST(AdvancedText, CanPrecedeOrFollowItsImageFontInThePrefab) {
     Stage stage;
     const std::string text = R"json({ "name": "text", "components": [
         { "AdvancedText": { "text": "a:)b", "m_ImageFont": "../font" } } ] })json",
@@ -133,7 +133,7 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
 TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
     auto window = stage.CreateWindow("gradient", /*order=*/1);
-    // The gradient is 5 shorter than the bar, so each of the four segments has a height of 25. Segment 1 is
+    // GradientSegment leaves out 5 units of the height, so each of the four segments is 25 high. Segment 1 is
     // at the top. The colour changes from white to black from the start of segment 2 to the end of segment 3.
     auto gradient =
         AddObject<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();

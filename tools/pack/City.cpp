@@ -76,18 +76,19 @@ public:
             for (auto& tree : trees->items) BuildTree(tree);
         if (auto* lamps = plan.Find("lamps"))
             for (auto& lamp : lamps->items) BuildLamp(lamp);
-        if (auto* decorations = plan.Find("things"))
+        if (auto* decorations = plan.Find("things"))  // what the files call decorations
             for (auto& decoration : decorations->items) BuildDecoration(decoration);
-        AddMesh("trees", "city_leaves.mat", m_leaves);
+        AddMesh("trees", "city_leaves.mat", m_trees);
         m_decorations.lightmapDensity = 9;  // pixels per unit
         AddMesh("things", "city_things.mat", m_decorations);
         AddMaterial("city_things.mat", "city_white.png");
         AddMaterial("city_leaves.mat", "city_leaves.png");
-        AddLights();
+        AddNightLights();
+        AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff90");
+        PackJson({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
         if (!PackLightmap())
             return m_source.ReportError(/*line=*/1, "the city is too large for its lightmaps");
-        // The pictures appear much smaller on the screen. With "shrinks", the client creates mipmaps for
-        // them.
+        // "shrinks": the client creates mipmaps, as the pictures appear much smaller on the screen.
         for (auto& asset : m_bundle.assets)
             if (asset.name.ends_with(".png"))
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
@@ -178,7 +179,7 @@ private:
         rect(0, 120, 256, 8, "#3a2c26", "opacity=\"0.55\"");
         double storey = 112.0 / floors;
         for (int half = 0; half < 2; ++half)
-            for (int floor = 0; floor < floors; ++floor) {
+            for (int floor = 0; floor < floors; ++floor) {  // from the top
                 double y = 10 + floor * storey, height = storey * 0.62;
                 for (int i = 0; i < 3; ++i) {
                     double x = half * 128 + 14 + i * 38;
@@ -278,7 +279,7 @@ private:
         lantern.AddBand(Lantern::Cap, Circle(width * 0.37f), eaves, eaves + capHeight, 0.02f);
         Shape panes;
         panes.AddSides(Circle(width * 0.275f, 8), deck, eaves);
-        m_windows.AddShape(panes, position);
+        m_litWindows.AddShape(panes, position);
         AddGlow(position + Vec3(0, deck + lampHeight / 2, -width * 0.3f), {1.1f, 1.1f});
         return lantern;
     }
@@ -307,7 +308,8 @@ private:
         return aura;
     }
 
-    // A house with a "node" is a building that players can unlock. Others are decoration.
+    // A house with a "node" is a building that players can unlock: "node" names its object in the scene,
+    // "name" its files. Other houses are decoration. "top" is the height of the roof.
     void BuildHouse(const SourceJson& house) {
         auto kind = house.TextOf("kind"), node = house.TextOf("node"), name = house.TextOf("name");
         auto at = Numbers(house, "at", 2), size = Numbers(house, "size", 3);
@@ -340,10 +342,10 @@ private:
         }
         // One box casts the shadow of the walls, and a smaller one that of the roof.
         m_shadowBoxes.push_back({body.position - half, body.position + half + Vec3(0, height, 0)});
-        float inset = kind == "dome" || kind == "tower" ? 0.5f : 1;
+        float widthFactor = kind == "dome" || kind == "tower" ? 0.5f : 1;
         m_shadowBoxes.push_back(
-            {body.position - half * Vec3(inset, 0, 0.5f) + Vec3(0, height, 0),
-             body.position + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + roofHeight * 0.5f, 0)});
+            {body.position - half * Vec3(widthFactor, 0, 0.5f) + Vec3(0, height, 0),
+             body.position + half * Vec3(widthFactor, 0, 0.5f) + Vec3(0, height + roofHeight * 0.5f, 0)});
         for (int floor = 0; floor < floors && kind != "tower"; ++floor)
             AddLitWindows(body.position, width, height, depth, floors, floor);
 
@@ -380,7 +382,7 @@ private:
         drawPictures(baseName + "_old.png", baseName + "_old_roof.png", /*isLocked=*/true);
         AddMaterial(baseName + "_old.mat", baseName + "_old.png");
         AddMaterial(baseName + "_old_roof.mat", baseName + "_old_roof.png");
-        // Between the walls and the roof, a tower has its lantern, and a dome a low wall.
+        // roofHeight doesn't include the gallery and panes of a tower, or the low wall below a dome.
         float middleHeight = kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0;
         float totalHeight = height + roofHeight + middleHeight;
         // The animation of the unlocking needs the height.
@@ -389,8 +391,7 @@ private:
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
         aura.position = body.position;
         m_withoutLightmap.insert(NextMeshName());
-        // Despite its name, "wall" is a glow, which the client shows while the player can unlock the
-        // building.
+        // "wall" is a glow around the building, which the client shows while the player can unlock it.
         auto auraObject = MeshObject("wall", "city_aura.mat", aura);
         // BigWorldGroupData animates the unlocking: within totalTime seconds, the building gets its colours,
         // from the height m_endPos (1 is the top) down to the ground. Then particles appear at m_FuncPos.
@@ -412,7 +413,7 @@ private:
     }
 
     // Adds the windows at the front that are lit at dusk and at night: two of three, at the places where
-    // DrawWalls() has drawn them, on a square of 128 pixels.
+    // DrawWalls() has drawn them, on a square of 128 pixels. Floor 0 is the top one.
     void AddLitWindows(const Vec3& position, float width, float height, float depth, int floors, int floor) {
         float storey = height * 0.875f / floors, top = height * (1 - 10 / 128.0f) - floor * storey;
         for (int i = 0; i < 3; ++i) {
@@ -422,22 +423,22 @@ private:
             float left = position.x - width / 2 + width * (14 + i * 38) / 128,
                   right = left + width * 22 / 128;
             float z = position.z - depth / 2 - 0.005f;
-            m_windows.Add({left, top - storey * 0.62f, z}, {right, top - storey * 0.62f, z}, {right, top, z},
-                          {left, top, z});
+            m_litWindows.Add({left, top - storey * 0.62f, z}, {right, top - storey * 0.62f, z},
+                             {right, top, z}, {left, top, z});
         }
     }
 
     void BuildTree(const SourceJson& tree) {  // [x, z, size]
         auto numbers = Numbers(tree, 3);
         float x = numbers[0], z = numbers[1], size = std::max(numbers[2], 0.1f);
-        Shape crown;  // The last two numbers of AddSides() are `topScale` and `repeats`.
-        crown.AddSides(Circle(size * 0.14f, 5), 0, size * 0.6f, 1, 0.1f);
-        crown.AddSides(Circle(size * 0.5f, 8), size * 0.45f, size * 0.9f, 1.1f, 1);
-        crown.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, 0.12f, 1);
+        Shape parts;  // The last two numbers of AddSides() are `topScale` and `repeats`.
+        parts.AddSides(Circle(size * 0.14f, 5), 0, size * 0.6f, 1, 0.1f);
+        parts.AddSides(Circle(size * 0.5f, 8), size * 0.45f, size * 0.9f, 1.1f, 1);
+        parts.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, 0.12f, 1);
         Shape placed;
-        placed.AddShape(crown, {x, 0, z});
+        placed.AddShape(parts, {x, 0, z});
         AddShadowBox(placed);
-        m_leaves.AddShape(placed, {});
+        m_trees.AddShape(placed, {});
     }
 
     void BuildLamp(const SourceJson& lamp) {  // [x, z]
@@ -457,9 +458,9 @@ private:
         AddGlow(light + Vec3(0, 0.05f, -0.06f), {0.42f, 0.42f});
     }
     // A quad that faces the camera, whose rotation never changes.
-    void AddGlow(const Vec3& at, const Vec2& size) {
+    void AddGlow(const Vec3& at, const Vec2& halfSize) {
         constexpr float cameraPitch = 38;  // in degrees
-        Vec3 right{size.x, 0, 0}, up = FromEuler({cameraPitch, 0, 0}) * Vec3(0, size.y, 0);
+        Vec3 right{halfSize.x, 0, 0}, up = FromEuler({cameraPitch, 0, 0}) * Vec3(0, halfSize.y, 0);
         m_glows.Add(at - right - up, at + right - up, at + right + up, at - right + up);
     }
 
@@ -501,11 +502,9 @@ private:
                       ", \"_TintColor\": " + Json(colour) + " } }"},
                  m_bundle);
     }
-    void AddLights() {
+    void AddNightLights() {
         AddTintMaterial("city_windows.mat", "city_white.png", "#00000000");
         AddTintMaterial("city_glow.mat", "city_glow.png", "#00000000");
-        AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff90");
-        PackJson({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
         // day, dusk and night: colours of the light (red, green, blue, alpha) at these times.
         auto addLight = [&](const char* name, const char* material, const Shape& shape, const char* day,
                             const char* dusk, const char* night) {
@@ -515,12 +514,11 @@ private:
                                          dusk, "\", \"", night, "\"] }")) +
                          ",\n";
         };
-        addLight("windows", "city_windows.mat", m_windows, "#00000000", "#ffb04a90", "#ffd27ae0");
+        addLight("windows", "city_windows.mat", m_litWindows, "#00000000", "#ffb04a90", "#ffd27ae0");
         addLight("glows", "city_glow.mat", m_glows, "#00000000", "#ffb04a70", "#ffcf7ac0");
     }
 
-    // Gives each face its area on the lightmaps. The areas are placed in rows, the tallest first. Returns
-    // false if they don't fit.
+    // Gives each face an area on the lightmaps, in rows, the tallest first. Returns false if they don't fit.
     bool PackLightmap() {
         std::vector<Face*> faces;
         for (auto& [name, shape] : m_shapes)
@@ -664,8 +662,8 @@ private:
     std::string m_objects;                                // JSON of the scene's objects
     std::vector<std::pair<std::string, Shape>> m_shapes;  // with the names of their meshes
     std::set<std::string> m_withoutLightmap;              // names of the meshes
-    Shape m_leaves, m_decorations;
-    Shape m_windows, m_glows;        // only visible at dusk and at night
+    Shape m_trees, m_decorations;
+    Shape m_litWindows, m_glows;     // only visible at dusk and at night
     std::vector<Box> m_shadowBoxes;  // boxes that cast shadows
     std::vector<Vec3> m_lamps;       // positions of the street lamps' light
     int m_decorativeHouses = 0;      // number of houses without a node so far

@@ -46,7 +46,7 @@ struct Panel {
                within(turns, 0, 3);
     }
 
-    // Door numbers belong to positions, so a quarter turn makes door 1 door 3.
+    // Door numbers belong to positions: after a quarter turn, door 1 is door 3.
     int DoorAfterTurns(int door) const { return door == endDoor ? endDoor : (door - 1 + 2 * turns) % 8 + 1; }
 
     // A point of the traveller's way, a Bézier curve from door to door. progress: from 0 to 1.
@@ -78,15 +78,15 @@ struct Panel {
     // traveller, which alternate.
     std::string DrawFrame(const std::string& page, int frame) const {
         Point traveller = PointAt(static_cast<float>(frame) / (frameCount - 1));
-        bool isOutside = exit != endDoor && frame == frameCount - 1;
+        bool hasLeft = exit != endDoor && frame == frameCount - 1;
         float left = static_cast<float>((place - 1) % columns) * side,
               top = static_cast<float>((place - 1) / columns) * side;
         return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
                     "\"><g transform=\"rotate(", 90 * turns, " ", middle.x, " ", middle.y,
                     ")\"><g transform=\"translate(", -left, " ", -top, ")\">", page, "</g>", DrawTrail(),
-                    isOutside ? ""
-                              : Join("<use href=\"#traveller", frame / 2 % 2, "\" x=\"", traveller.x,
-                                     "\" y=\"", traveller.y, "\"/>"),
+                    hasLeft ? ""
+                            : Join("<use href=\"#traveller", frame / 2 % 2, "\" x=\"", traveller.x, "\" y=\"",
+                                   traveller.y, "\"/>"),
                     "<rect width=\"150\" height=\"150\" fill=\"none\" stroke=\"#fbf3e0\" stroke-width=\"8\"/>"
                     "<rect x=\"4\" y=\"4\" width=\"142\" height=\"142\" fill=\"none\" stroke=\"#4a3222\" "
                     "stroke-width=\"2\"/></g></svg>");
@@ -96,19 +96,19 @@ struct Panel {
 // Whether each panel's exit leads to the entrance of the next one, and the last one has the end. The
 // traveller comes from the left, as if out of door 4 of a panel before the first.
 bool ReachesTheEnd(const std::vector<Panel>& panels) {
-    // For each exit, the matching entrance of the next panel, as if that lay on this side. Doors start at 1.
-    constexpr int entranceAfter[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
+    // The entrance opposite each exit, as if the next panel lay beyond that exit. Doors are numbered from 1.
+    constexpr int entranceOpposite[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
     int exit = 4;
     for (auto& panel : panels) {
-        if (exit == endDoor || panel.DoorAfterTurns(panel.entrance) != entranceAfter[exit]) return false;
+        if (exit == endDoor || panel.DoorAfterTurns(panel.entrance) != entranceOpposite[exit]) return false;
         exit = panel.DoorAfterTurns(panel.exit);
     }
     return exit == endDoor;
 }
 
-// Counts the solutions that the player can reach: by swapping the second to the fourth panel, and by turning
-// the fifth one by a quarter to either side. A half turn isn't possible: the client refuses its first
-// quarter, after which the fourth panel wouldn't lead into the fifth yet.
+// Counts the solutions that the player can reach by swapping the second to the fourth panel, and by turning
+// the fifth one by a quarter. There are no half turns: the client refuses each quarter turn after which the
+// fourth panel doesn't lead into the fifth.
 int CountSolutions(const std::vector<Panel>& panels) {
     int solutions = 0, order[] = {1, 2, 3};
     do {

@@ -65,8 +65,8 @@ std::string SvgAttribute(const std::string& svg, const std::string& name) {
     return "";
 }
 
-// Packs a picture with one of its facial expressions: the elements with class="face EXPRESSION". An empty
-// expression selects the default face, which has only class="face".
+// Packs a picture with one of its facial expressions: the elements with class="face EXPRESSION", which the
+// SVG file itself hides. An empty expression selects the default face, which has only class="face".
 static void PackExpression(const Source& source, const std::string& expression, Bundle& bundle) {
     GError* error = nullptr;
     auto* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(source.bytes.data()),
@@ -133,8 +133,7 @@ static void PackExpression(const Source& source, const std::string& expression, 
         bundle.Add(texture, "texture", png).details["density"] = Number(density);
         auto& sprite = bundle.Add(name, "sprite", "");
         sprite.details["texture"] = {.kind = SourceJson::Kind::Text, .text = texture};
-        sprite.details["needs"] = {.kind = SourceJson::Kind::List,
-                                   .items = {{.kind = SourceJson::Kind::Text, .text = texture}}};
+        sprite.details["needs"] = JsonList({texture});  // assets to load first
         sprite.details["border"] = Numbers({left, bottom, right, top});
     } else {
         auto& asset = bundle.Add(name, "texture", png);
@@ -273,10 +272,10 @@ void PackExhibits(const Source& source, Bundle& bundle) {
     }
 }
 
+// Moves the small pictures of a bundle to pages, textures that many pictures share.
 void BuildAtlas(Bundle& bundle) {
-    // Side of a page, and gap between its pictures, in pixels. Without the gap, neighbours would mix in the
-    // mipmaps, which are smaller copies of the page.
-    constexpr int side = 2048, gap = 8;
+    // In pixels. Without a gap between them, pictures would mix in the mipmaps, smaller copies of the page.
+    constexpr int pageSide = 2048, gap = 8;
     constexpr int maxPictureSide = 500;  // larger pictures, such as portraits, keep their own texture
     struct Piece {
         Asset* asset;
@@ -301,29 +300,29 @@ void BuildAtlas(Bundle& bundle) {
     int x = 0, y = 0, rowHeight = 0;  // where the next picture goes, and the height of its row
     for (auto& piece : pieces) {
         auto& pixels = piece.pixels;
-        if (x + pixels.width > side) {
+        if (x + pixels.width > pageSide) {
             x = 0;
             y += rowHeight;
             rowHeight = pixels.height + gap;
         }
-        if (pages.empty() || y + pixels.height > side) {
-            pages.push_back({side, side, std::vector<uint8_t>(static_cast<size_t>(side) * side * 4)});
+        if (pages.empty() || y + pixels.height > pageSide) {
+            pages.push_back(
+                {pageSide, pageSide, std::vector<uint8_t>(static_cast<size_t>(pageSide) * pageSide * 4)});
             x = y = 0;
             rowHeight = pixels.height + gap;
         }
         for (int row = 0; row < pixels.height; ++row)
-            std::memcpy(&pages.back().bytes[(static_cast<size_t>(y + row) * side + x) * 4],
+            std::memcpy(&pages.back().bytes[(static_cast<size_t>(y + row) * pageSide + x) * 4],
                         &pixels.bytes[static_cast<size_t>(row) * pixels.width * 4],
                         static_cast<size_t>(pixels.width) * 4);
         auto page = bundle.name + "." + std::to_string(pages.size() - 1);
         SourceJson details{.kind = SourceJson::Kind::Object};
         details["kind"] = {.kind = SourceJson::Kind::Text, .text = "sprite"};
         details["texture"] = {.kind = SourceJson::Kind::Text, .text = page};
-        details["needs"] = {.kind = SourceJson::Kind::List,
-                            .items = {{.kind = SourceJson::Kind::Text, .text = page}}};
+        details["needs"] = JsonList({page});
         details["rect"] = Numbers({double(x), double(y), double(pixels.width), double(pixels.height)});
-        // The texture becomes a sprite, which shows a part of the page. But if a sprite with a border already
-        // uses the texture, that sprite gets the part of the page instead, and the texture is removed.
+        // A plain picture becomes a sprite that shows its part of the page. A nine-slice picture has a sprite
+        // already, which now shows that part; its own texture is removed.
         auto sprite = std::find_if(bundle.assets.begin(), bundle.assets.end(), [&](Asset& other) {
             return other.details.TextOf("kind") == "sprite" &&
                    other.details.TextOf("texture") == piece.asset->name;
@@ -343,8 +342,8 @@ void BuildAtlas(Bundle& bundle) {
         // Cuts off the unused part of the last page.
         auto& page = pages[i];
         if (i + 1 == pages.size()) {
-            page.height = std::min(side, y + rowHeight);
-            page.bytes.resize(static_cast<size_t>(side) * page.height * 4);
+            page.height = std::min(pageSide, y + rowHeight);
+            page.bytes.resize(static_cast<size_t>(pageSide) * page.height * 4);
         }
         auto& asset = bundle.Add(bundle.name + "." + std::to_string(i), "texture", Png(page));
         asset.details["density"] = Number(density);

@@ -151,18 +151,19 @@ public:
                 m_exhibitNames[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
         std::map<int64_t, std::set<int64_t>> exhibitsByScene;
         std::set<std::string> checkedFiles;
+        enum { exhibitGroupId, exhibitTotal, playMode, sceneInfo, sceneId };
         Rows scenes(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode, sceneInfo, id");
         while (scenes.Next()) {
-            PlayMode mode(scenes.Get<int32_t>(2));
-            m_bundle.references.push_back({scenes.Where(2), mode.GetModeIconName()});
-            auto file = scenes.Get<std::string>(0);  // lists the scene's exhibits and their possible places
+            PlayMode mode(scenes.Get<int32_t>(playMode));
+            m_bundle.references.push_back({scenes.Where(playMode), mode.GetModeIconName()});
+            auto file = scenes.Get<std::string>(exhibitGroupId);  // the exhibits and their possible places
             auto placements = ReadObject(file);
             if (!placements) continue;
             auto& items = (*placements)["items"].items;
-            if (static_cast<int>(items.size()) < scenes.Get<int32_t>(1))
-                scenes.ReportError(1, file, " has only ", items.size(), " exhibits");
+            if (static_cast<int>(items.size()) < scenes.Get<int32_t>(exhibitTotal))
+                scenes.ReportError(exhibitTotal, file, " has only ", items.size(), " exhibits");
             bool hasDoor = false;
-            if (auto scene = ReadObject(scenes.Get<std::string>(3) + ".scene"))
+            if (auto scene = ReadObject(scenes.Get<std::string>(sceneInfo) + ".scene"))
                 for (auto& root : (*scene)["roots"].items) {
                     Platform::ResolveIncludes(root, ReadObject);
                     CheckCamera(root);
@@ -171,7 +172,7 @@ public:
             if (checkedFiles.insert(file).second) CheckPlacements(*placements, hasDoor);
             for (auto& item : items) {
                 int64_t id = IdOf(item);
-                exhibitsByScene[scenes.Get<int64_t>(4)].insert(id);
+                exhibitsByScene[scenes.Get<int64_t>(sceneId)].insert(id);
                 auto name = m_exhibitNames.find(id);
                 if (mode.names == FindingMode::REVERSE_NAME && name != m_exhibitNames.end())
                     CheckLengthOfReversedName(item, name->second);
@@ -190,9 +191,8 @@ public:
         }
     }
 
-    // A label's text must be a key of the language table if it looks like one: "comic.case1.2",
-    // "levelup_title", "where". Other texts, such as "Later" or "12 400", are placeholders that the
-    // window replaces.
+    // A label's text that looks like a key ("comic.case1.2", "levelup_title", "where") must be one of the
+    // language table. Other texts, such as "Later" or "12 400", are placeholders that the window replaces.
     void CheckLabels() {
         std::set<std::string> keys;
         Rows texts(m_tables, "Language", "id");
@@ -325,7 +325,7 @@ private:
                     auto* found = position ? position->Find(axis) : nullptr;
                     return found ? found->number : 0;
                 };
-                // The point of the wall (z = 0) that the exhibit hides from the camera.
+                // Where the line from the camera to the exhibit meets the wall (z = 0).
                 double magnification =
                     SceneItemJson::cameraWallDistance / (SceneItemJson::cameraWallDistance + coordinate("z"));
                 double x = coordinate("x") * magnification, y = coordinate("y") * magnification;

@@ -150,9 +150,9 @@ constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter
 // Players must be able to reach all content. So each row of `table` needs a reference to it in one of the
 // columns. `exceptions` is an SQL condition for rows that need none; it can be empty.
 //
-// A Prop's type is 0 (food), 1 (tool for searches), 2 (part for officers), 3 (gift box) or 4 (others). Its
-// address lists where players get it, as text keys such as where.search. Lists are stored as blobs, so the
-// keys are cast to blobs to find them there.
+// A Prop's type is 0 (food, which needs a skill to have an effect), 1 (tool for searches), 2 (part for
+// officers), 3 (gift box) or 4 (others). Its address lists where players get it, as text keys such as
+// where.search. Lists are stored as blobs, so the keys are cast to blobs to find them there.
 struct Reachability {
     const char *table, *columns, *exceptions, *error;
 };
@@ -171,11 +171,11 @@ constexpr Reachability reachabilities[] = {
     {"JigsawScene", "Task.conditionSceneId Task.conditionJigsaw Chapter.scenceIds", "",
      "no task or case leads to this jigsaw"},
     {"Npc", "Chapter.actorIds", "", "this person is in no case"},
+    // The market sells the exceptions: coins, food with a skill, and other props with a price.
     {"Prop",
      "DropOut2.merge DropOut2.fixed2 Task.rewardPropIds etl.rewardIds PropGiftItem1.value "
-     "PropGiftItem2.value "
-     "CheckIn.reward1 CheckIn.reward2 CheckIn.reward3 CheckIn.reward4 CheckIn.reward5 CheckIn.reward6 "
-     "CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
+     "PropGiftItem2.value CheckIn.reward1 CheckIn.reward2 CheckIn.reward3 CheckIn.reward4 CheckIn.reward5 "
+     "CheckIn.reward6 CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
      "discriminator = 'coin' or (type = 0 and skillId > 0) or (type in (1, 2, 3) and price > 0)",
      "players can't get this prop: it is never dropped, given as a reward or sold"},
     // Props of type 4 need no drop table: searches can drop them as part of an activity.
@@ -199,7 +199,7 @@ constexpr Reachability reachabilities[] = {
 };
 
 // Rows that match the SQL condition are invalid.
-struct InvalidRows {
+struct InvalidRowRule {
     const char *table, *column, *condition, *error;
 };
 #define NEEDS_COUNTS(list) "needs one number for each item of " list
@@ -209,7 +209,7 @@ struct InvalidRows {
 #define LENGTHS_DIFFER(list, other) "substr(" list ", 1, 4) <> substr(" other ", 1, 4)"
 // Some lists are stored as texts, with commas between the items.
 #define COMMAS(list) "length(" list ") - length(replace(" list ", ',', ''))"
-// Both lists are texts. True unless they have the same length and `counts` consists of numbers.
+// Both lists are texts. True if their lengths differ, or if `counts` contains anything but numbers.
 #define COUNTS_INVALID(list, counts)                                                            \
     "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
                                                                                   " glob '*[^0-9,]*'"
@@ -224,7 +224,7 @@ struct InvalidRows {
     ".propGiftId) and "                                                              \
     "(select sum(rate) from " table " as box where box.propGiftId = " table ".propGiftId) <> 1000"
 #define NEEDS_CHANCES "the chances of a gift box must add up to 1000"
-constexpr InvalidRows invalidRows[] = {
+constexpr InvalidRowRule invalidRowRules[] = {
     {"Achievement", "progress1", "not (0 < progress1 and progress1 < progress2 and progress2 < progress3)",
      "must have 0 < progress1 < progress2 < progress3"},
     {"Achievement", "type", "'Achievement_' || type" HAS_NO_TEXT,
@@ -250,7 +250,7 @@ constexpr InvalidRows invalidRows[] = {
     {"CartoonScene", "sceneInfoIds", "id / 10000 = 4 and sceneInfoIds = " EMPTY_LIST,
      "an intro needs its prefab"},
     {"CartoonScene", "name", "id / 10000 = 3 and name || '.story'" HAS_NO_TEXT,
-     "needs another text with \".story\" after its key, which tells the player what is wrong with the comic"},
+     "needs another text with \".story\" after its key, which introduces the comic to the player"},
     {"Chapter", "startSceneId", "startSceneId / 10000 <> 4",
      "the id of an intro must be from 40000 to 49999"},
     {"Chapter", "clueUnlockTaskIds", LENGTHS_DIFFER("clueUnlockTaskIds", "clueIds"),
@@ -300,13 +300,12 @@ constexpr InvalidRows invalidRows[] = {
     {"Notice", "startTime", IS_NO_DATE("startTime"), NEEDS_DATE},
     {"Npc", "age", "age <= 0", "must be above 0"},
     {"Npc", "height", "height = ''", "is empty"},
-    // Each of these texts appears in the case file together with one of the person's further dialogues.
+    // Each dialogue after the first adds one of these texts to the person's description in the case file.
     {"Npc", "background", "background = '' and (dialogueId2 <> 0 or dialogueId3 <> 0 or dialogueId4 <> 0)",
-     "is empty, but this person has a second dialogue"},
+     "is needed for dialogueId2, dialogueId3 and dialogueId4"},
     {"Npc", "caseDescs", "caseDescs = '' and (dialogueId3 <> 0 or dialogueId4 <> 0)",
-     "is empty, but this person has a third dialogue"},
-    {"Npc", "branchDescs", "branchDescs = '' and dialogueId4 <> 0",
-     "is empty, but this person has a fourth dialogue"},
+     "is needed for dialogueId3 and dialogueId4"},
+    {"Npc", "branchDescs", "branchDescs = '' and dialogueId4 <> 0", "is needed for dialogueId4"},
     {"Npc", "dialogueId", "dialogueId = 0", "this person needs a dialogue"},
     {"Npc", "dialogueId2",
      "(dialogueId2 <> 0 and dialogueId2 in (dialogueId3, dialogueId4)) or "
@@ -314,7 +313,7 @@ constexpr InvalidRows invalidRows[] = {
      "dialogueId2, dialogueId3 and dialogueId4 must differ"},
     {"Officer", "profession", "profession not between 0 and 5",
      "must be from 0 to 5, a page of the officers' window"},
-    {"Officer", "quality", "quality not between 1 and 4", "must be from 1 (N) to 4 (SSR)"},
+    {"Officer", "quality", "quality not between 1 and 4", "must be from 1 (the rarity N) to 4 (SSR)"},
     {"Officer", "skillId", "skillId = 0", "this officer needs a skill"},
     {"Officer", "vitConsume", "vitConsume = 0", "must be above 0"},
     {"Officer", "unlockFormula", "unlockFormula = 0", "players can't employ this officer without a formula"},

@@ -35,7 +35,7 @@ struct Sheet {
     std::vector<Row> rows;
     std::set<std::string> keys;  // the cells of the first column
     bool hasAllKeys = true;      // false if keys are missing because of an error
-    bool isValid = true;         // all rows are valid
+    bool isValid = true;         // no errors were found while reading it
 
     size_t Column(std::string_view name) const {
         return std::find(columns.begin(), columns.end(), name) - columns.begin();
@@ -219,7 +219,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
                 if (rows[i].size() != names.size()) {
                     errors.push_back(
                         Join(where, ": has ", rows[i].size(), " cells instead of ", names.size()));
-                    sheet.keys.insert(rows[i][0]);  // so that references to this row are no further errors
+                    sheet.keys.insert(rows[i][0]);  // so that references to this row aren't reported, too
                     continue;
                 }
                 std::vector<std::string> cells(sheet.columns.size());
@@ -250,7 +250,7 @@ public:
         for (auto& key : foreignKeys) CheckForeignKey(key);
         for (auto& [table, columns] : assetColumns) CheckEmptyCells(table, columns);
         for (auto& rule : reachabilities) CheckReachability(rule);
-        for (auto& rule : invalidRows) FindInvalidRows(rule);
+        for (auto& rule : invalidRowRules) FindInvalidRows(rule);
         CheckBuildingsOfTasks();
         CheckOrderOfTasks();
         CheckClues();
@@ -338,7 +338,7 @@ private:
         std::replace(targetNames.begin(), targetNames.end(), ' ', '/');
         bool areTexts = targets[0] == "Language";  // keys of texts instead of ids
         if (areTexts) CheckEmptyCells(key.table, key.columns);
-        // If keys are missing because of an earlier error, references to them are no further errors.
+        // Don't report references to keys that are missing because of an earlier error.
         if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].hasAllKeys; }))
             return;
         for (auto& column : Split(key.columns, " "))
@@ -453,7 +453,7 @@ private:
         }
     }
 
-    // Cases are the rows of Chapter. Closing a case takes all its clues, so its own tasks must unlock them.
+    // Chapter has the cases. Players need all clues of a case to close it, so its own tasks must unlock them.
     void CheckClues() {
         const Sheet& sheet = m_sheets["Chapter"];
         if (!sheet.isValid || !m_sheets["Language"].hasAllKeys) return;
@@ -485,8 +485,8 @@ private:
         }
     }
 
-    // A skill must have an effect. For an officer's skill, it is enough to start its cooldown. The column
-    // phase tells who or what has the skill.
+    // Skills of some types do nothing but cool down. Players would waste a prop with such a skill, but
+    // officers may have one. The column phase tells who or what has the skill.
     void CheckSkills() {
         auto skills = m_database.ExecuteQuery("select type, gain, phase from conf_Skill");
         for (auto& row : m_sheets["Skill"].rows) {
@@ -589,7 +589,7 @@ private:
     }
 
     // Skips rules whose condition reads other tables if one of these is invalid.
-    void FindInvalidRows(const InvalidRows& rule) {
+    void FindInvalidRows(const InvalidRowRule& rule) {
         for (auto& [table, sheet] : m_sheets)
             if (!sheet.isValid && std::strstr(rule.condition, ("conf_" + table).c_str())) return;
         auto rows =
@@ -600,9 +600,9 @@ private:
                         rule.error);
     }
 
-    // A question is a line with answers. Each answer leads to another line, its reply. Then the dialogue
-    // continues with the next line that is no reply. So all replies must directly follow the question, in the
-    // order of the answers: question, reply 1, reply 2, replies to reply 1, replies to reply 2.
+    // A line with answers (jumpcontens) is a question. Each answer leads to a reply, a line in jumpids, which
+    // can be a question, too. After the chosen replies, the dialogue skips the others. So all must directly
+    // follow the first question: reply 1, reply 2, replies to reply 1, replies to reply 2.
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
         auto& lines = sheet.rows;

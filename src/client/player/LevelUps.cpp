@@ -29,7 +29,7 @@ LevelUps::LevelUps() {
 
 void LevelUps::StartSession(int32_t level) {
     m_lastNoticeLevel = level;
-    m_lastCreatedNoticeLevel = 0;
+    m_lastReplacedNoticeLevel = 0;
 }
 void LevelUps::EndSession() {
     m_level_ups.clear();
@@ -40,25 +40,24 @@ void LevelUps::EndSession() {
 void LevelUps::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
     DebugUtil::Log("奖励页面下发");  // "rewards page sent"
     // Ignore a notice that came late: CreateMissingNotices() has already replaced it.
-    if (notice->newlevel() <= m_lastCreatedNoticeLevel) return;
+    if (notice->newlevel() <= m_lastReplacedNoticeLevel) return;
     CreateMissingNotices(notice->oldlevel());  // Those for earlier levels may have got lost.
     m_lastNoticeLevel = std::max(m_lastNoticeLevel, notice->newlevel());
     m_level_ups.push_back(notice);
     PlayerInfoManager::Instance().RefreshSoon();
 }
 
-void LevelUps::EnsureLevelUpNotice(int32_t level) {
+// Called when the server has sent the player's data. The notice of a new level can arrive later, or get lost.
+void LevelUps::EnsureLevelUpNotice(int32_t playerLevel) {
     constexpr float timeout = 5;  // in seconds; the client sends a ping every 4 s
-    // 0: the level was unknown when the session started.
-    if (m_lastNoticeLevel == 0) m_lastNoticeLevel = level;
-    if (level > m_lastNoticeLevel)
+    if (m_lastNoticeLevel == 0) m_lastNoticeLevel = playerLevel;  // unknown when the session started
+    if (playerLevel > m_lastNoticeLevel)
         TimeModule::Instance().SetTimeout(Bind<&LevelUps::OnNoticeTimeout>(this), timeout);
 }
 void LevelUps::OnNoticeTimeout() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
     CreateMissingNotices(player->Level());
-    // The watch that RequestLevelUpNotice() has started may be over by now.
     if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
@@ -79,7 +78,7 @@ void LevelUps::CreateMissingNotices(int32_t highestLevel) {
         }
         MessageHandler::Call(MessageDefine::SCPlayerUpLevel, notice);
         // Set this only now, because OnLevelUp() ignores notices up to this level.
-        m_lastCreatedNoticeLevel = oldLevel + 1;
+        m_lastReplacedNoticeLevel = oldLevel + 1;
     }
 }
 
@@ -87,10 +86,11 @@ void LevelUps::CreateMissingNotices(int32_t highestLevel) {
 // then continues the game itself, because the window won't call the continuation.
 bool LevelUps::ShowLevelUp(const SafeAction<>& continuation, int32_t gainedExp) {
     if (gainedExp > 0) PlayerInfoManager::Instance().RefreshSoon();
-    // Check for notices first: the player record may already contain the new level.
+    // Check for notices first: the player's data may already contain the new level.
     if (DoShowLevelUp(continuation)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     bool canLevelUp = player && Confetl::OfLevel(player->Level());  // The highest level has no table row.
+    // UpgradeExp() is what is still missing for the next level.
     if (canLevelUp && gainedExp >= player->UpgradeExp()) RequestLevelUpNotice();
     return false;
 }
@@ -99,6 +99,7 @@ void LevelUps::RequestLevelUpNotice() {
     StartWatchLevelUp();
 }
 
+// Waits until the main screen is free, and then up to 3 s for a notice. Opens the window if there is one.
 void LevelUps::StartWatchLevelUp() {
     StopWatchLevelUp();
     constexpr float interval = 0.5f, timeLimit = 3;  // in seconds
@@ -110,17 +111,16 @@ void LevelUps::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::StopWatchLevelUp>(this));
 }
 
-// Opens the window only on the main screen and while no request is pending. Otherwise it could interrupt a
-// search or jigsaw, or one that is about to open.
+// Waits while a request is pending: its reply could open a search or jigsaw.
 void LevelUps::Watching() {
-    bool isRequestPending = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
+    bool isRequestPending = FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_SYNC_LOADING);
     bool canOpen = !isRequestPending && GameHooks::MainScreen::IsMainScreenFree();
     if (!canOpen) return StartWatchLevelUp();  // restarts the time limit
     DoShowLevelUp({});
 }
 
 bool LevelUps::DoShowLevelUp(const SafeAction<>& continuation) {
-    if (m_level_ups.empty() || FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP)) return false;
+    if (m_level_ups.empty() || FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_LEVEL_UP)) return false;
     auto data = std::make_shared<LevelUpData>();
     data->msg = m_level_ups.front();
     data->m_click_act = continuation;

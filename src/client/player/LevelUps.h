@@ -13,38 +13,37 @@ namespace QuarinGame {
 // The level-up window's parameter.
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
-    // Continues the game. Called after the last queued level-up, unless that has unlocked a building: then
-    // the window shows the building in the city instead.
+    // Continues what the player was doing. Called after the last queued level-up, unless that has unlocked a
+    // building: then the window shows the building in the city instead.
     SafeAction<> m_click_act;
     SafeAction<> m_onClosed;  // called when the player has closed the window
 };
 
 // Queue of level-ups that the player hasn't seen yet. For each new level, the server sends a notice
-// (SCPlayerUpLevel) with its next response to a ping. So the notice can arrive after the player record with
-// the new level. It can also get lost: then this class creates it from the tables.
+// (SCPlayerUpLevel) with its next response to a ping. If it gets lost, this class creates it from the tables:
+// the client also learns the new level when it requests the player's data.
 class LevelUps final : public Platform::Object {
 public:
     LevelUps();
 
-    void StartSession(int32_t level);  // 0: use the level of the first player record
+    void StartSession(int32_t level);  // 0: unknown until the first EnsureLevelUpNotice()
     void EndSession();
 
-    // Opens the level-up window for the first queued level. Returns false if there is none, or if the window
-    // is already open. The continuation runs when the player has closed the window of the last queued level.
+    // Opens the level-up window for the first queued level, with the continuation as its m_click_act. Returns
+    // false, and never calls the continuation, if no level is queued or the window is already open.
     bool DoShowLevelUp(const SafeAction<>& continuation);
-    // Opens the window if a notice arrives within 3 s after the player has returned to the main screen.
+    // Waits until the main screen is free, and then up to 3 s for a notice. Opens the window if there is one.
     void StartWatchLevelUp();
     // Sends a ping, whose response may contain a notice, and calls StartWatchLevelUp().
     void RequestLevelUpNotice();
 
-    // Call with the level in a player record. Creates the notice for it if none arrives within 5 s.
-    void EnsureLevelUpNotice(int32_t level);
+    // Call with the level that the server has sent. Creates the notice of it if none arrives within 5 s.
+    void EnsureLevelUpNotice(int32_t playerLevel);
 
 private:
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
-    // Handles OnExpChanged, the event that the player has gained experience. Calls DoShowLevelUp() and
-    // returns its result. If there is no notice yet, but enough experience for a new level, requests the
-    // notice.
+    // Handles OnExpChanged: the player has gained experience. Calls DoShowLevelUp() and returns its result.
+    // If there is no notice yet, but enough experience for a new level, requests the notice.
     bool ShowLevelUp(const SafeAction<>& continuation, int32_t gainedExp);
     void StopWatchLevelUp();
     void Watching();         // called every 0.5 s after StartWatchLevelUp()
@@ -52,8 +51,8 @@ private:
     void CreateMissingNotices(int32_t highestLevel);
 
     std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_level_ups;  // the queue
-    int32_t m_lastNoticeLevel = 0;         // the highest level with a notice, received or created
-    int32_t m_lastCreatedNoticeLevel = 0;  // the highest level whose notice was created here
+    int32_t m_lastNoticeLevel = 0;          // the highest level with a notice, received or created
+    int32_t m_lastReplacedNoticeLevel = 0;  // up to this level, late notices from the server are ignored
 };
 
 }  // namespace QuarinGame

@@ -11,17 +11,18 @@ namespace QuarinGame {
 
 // Analytics events, sent under these names. "star" means start, "police" officer, "Pintu" jigsaw, "carton"
 // comic, "event" incident, "file" case file, "Pror" prop, "post" mail and "emil" feedback. "_in": the player
-// has opened the feature's window. "_begin": they couldn't start, because too few officers were selected.
-#define QUARIN_EVENTS                                                                                     \
-    Purchased, Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading, game_start,   \
-        game_policechoice, game_begin, game_time, game_propuse, game_use_propitem, game_timefinish,       \
-        game_finish, dialogue_star, dialogue_finish, event_start, event_begin, event_Phase, event_finish, \
-        Pintu_star, Pintu_finish, carton_star, carton_finish, bag_in, Pror_use, shop_in, shop_buy,        \
-        blackmarket_in, blackmarket_buy, blackmarket_refresh, police_in, police_get, police_promote,      \
-        file_in, file_choice, file_start, file_clue, file_NPC, file_NPCdialogue, file_task, file_story,   \
-        achievement_in, achievement_get, title_in, title_get, title_use, user_in, user_music,             \
-        user_soundeffect, user_purchaselimit, user_notice, user_help, user_emil, emil_send, user_account, \
-        post_in, post_read, activity_in, lotto_in, lotto_play, build_plan
+// has opened the feature's window. Some events, such as game_time and game_timefinish, are never sent.
+#define QUARIN_EVENTS                                                                                        \
+    Purchased, Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading, game_start,      \
+        game_policechoice, game_begin /*failed: no officer*/, game_time, game_propuse /*prop bought*/,       \
+        game_use_propitem /*prop tapped*/, game_timefinish, game_finish, dialogue_star, dialogue_finish,     \
+        event_start, event_begin /*failed: too few officers*/, event_Phase, event_finish, Pintu_star,        \
+        Pintu_finish, carton_star, carton_finish, bag_in, Pror_use /*prop used or sold*/, shop_in, shop_buy, \
+        blackmarket_in, blackmarket_buy, blackmarket_refresh, police_in, police_get, police_promote,         \
+        file_in, file_choice, file_start, file_clue, file_NPC, file_NPCdialogue, file_task, file_story,      \
+        achievement_in, achievement_get, title_in, title_get, title_use, user_in, user_music,                \
+        user_soundeffect, user_purchaselimit, user_notice, user_help, user_emil, emil_send, user_account,    \
+        post_in, post_read, activity_in, lotto_in, lotto_play, build_plan /*unlockable or unlocked*/
 // Their parameters. The two names with "FromChapter" stand for the id of a scene that the player has entered
 // from a case file. With "Finish", it is the scene that closes the case.
 #define QUARIN_EVENT_PARAMETERS                                                                       \

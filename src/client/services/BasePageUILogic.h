@@ -17,8 +17,8 @@ protected:
 
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
-    // Called after a tab was selected (Click) or deselected (Canel). The tab's button stays checked when the
-    // window closes: if it is the first one, it isn't selected anew when the window opens again.
+    // Called after a tab was selected (Click) or deselected (Canel). Not called when the window opens if the
+    // first tab was also the selected one when the window last closed.
     virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }
     virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }
 

@@ -21,8 +21,8 @@ std::vector<std::string> SplitNames(std::string list) {
     std::istringstream names(list);
     return {std::istream_iterator<std::string>(names), {}};
 }
-// Analytics.h defines the enumerators as macros, from which these lines make the lists of their names. The
-// index of a name is the enumerator's value. Two macros are necessary to expand the argument first.
+// Turns the lists of enumerators in Analytics.h, which are macros, into lists of their names. The index of a
+// name is the enumerator's value. Two macros are necessary to expand the argument first.
 #define QUARIN_TEXT(...) #__VA_ARGS__
 #define QUARIN_NAMES(list) SplitNames(QUARIN_TEXT(list))
 const auto eventNames = QUARIN_NAMES(QUARIN_EVENTS), paramNames = QUARIN_NAMES(QUARIN_EVENT_PARAMETERS);
@@ -31,7 +31,7 @@ std::string NameOf(UBSEventKeyName key) { return eventNames[static_cast<size_t>(
 std::string NameOf(UBSParamKeyName key) { return paramNames[static_cast<size_t>(key)]; }
 std::string TextOf(const FormatValue& value) { return Format("{0}", {value}); }
 
-// Parameters that every event has.
+// The base data: parameters that events have besides their own.
 UBSParams UBSBaseData() {
     return {{UBSParamKeyName::player_id, GlobalInfo::MY_PLAYER_ID},
             {UBSParamKeyName::operating_sys, DeviceInfo::OperatingSystem()},
@@ -111,7 +111,7 @@ private:
     AnalyticsService& m_service = AnalyticsService::Get("social");
 };
 
-// General statistics. Here, only events without parameters of their own get the base data.
+// General statistics. For this service, only events without parameters of their own get the base data.
 class FlurryAnalyticBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {

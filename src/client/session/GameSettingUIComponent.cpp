@@ -151,7 +151,7 @@ private:
 };
 
 namespace {
-// Thanks the player. Only in this name, "feedback" is the answer to the player's text.
+// Answers the player's suggestion with thanks.
 class SuggestionFeedbackComponent final : public GameUIComponent {
     void OnInit() override { SetCloseBtnID("Button"); }
 };
@@ -180,6 +180,7 @@ void GameSettingUIComponent::OnInit() {
     for (auto* hidden : {"Panel:Button_share_1", "Panel:Button_share_3", "Button_changeID"})
         Make<GameButton>(std::string("Image_right:") + hidden)->SetVisible(false);
 
+    // The settings that the player can switch on or off, such as the music.
     for (auto* setting : PlayerSwitch::All()) {
         auto button = Make<GameSliderButton>("Image_right:" + setting->WidgetName());
         button->AddChangeCallBack(Bind(this, [setting](bool on) {
@@ -206,10 +207,7 @@ void GameSettingUIComponent::OnShow(const Value&) {
     // Hide the glow while another panel of the profile covers the settings.
     UI_PlayerTitle_Event::OnOpen += Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
     UI_PlayerTitle_Event::OnClose += Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
-    for (auto& [setting, button] : m_switches) {
-        bool isOn = (*setting)();
-        button->SetChecked(isOn);
-    }
+    for (auto& [setting, button] : m_switches) button->SetChecked(setting->IsOn());
 }
 void GameSettingUIComponent::OnHide() {
     UI_PlayerTitle_Event::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);

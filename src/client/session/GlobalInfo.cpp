@@ -44,7 +44,8 @@ void GlobalInfo::Init() {
         auto player = MY_PLAYER_INFO();
         return player ? player->Level() : 0;
     });
-    // Applies the stored settings. Do this before setting PlayMainBGM: music can't start without the tables.
+    // Applies the stored settings. The one for music calls PlayMainBGM, which must still be empty then: music
+    // can't start before the tables have been loaded.
     for (auto* setting : PlayerSwitch::All()) setting->Restore();
     AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
     PlayMainBGM = Bind<&GlobalInfo::PlayMainAudio>(this);
@@ -56,14 +57,14 @@ void GlobalInfo::Init() {
 // The player's settings. Each has a widget in the settings panel, a key under which it is stored, an initial
 // value, and a function that applies a new value.
 static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", /*isOnByDefault=*/true, [](bool on) {
-    // In EngineDelegateCore, "sound" is music and "audio" is effects. In AudioEvents, "audio" is both.
+    // In EngineDelegateCore, "sound" is music and "audio" is effects.
     EngineDelegateCore::EnableSound = on;
     GameEvents::System_Events::EnableMusicEvent(on);
     PlayMainBGM(on);
     if (on)
         AudioEvents::PlayAllAudio();
     else
-        AudioEvents::StopAllAudio();
+        AudioEvents::StopAllAudio();  // also the effects that are playing
     LogEvent(UBSEventKeyName::user_music, on);
 });
 static PlayerSwitch sound("Image_sound", "E_ENABLE_SOUND", /*isOnByDefault=*/true, [](bool on) {
@@ -74,12 +75,12 @@ static PlayerSwitch sound("Image_sound", "E_ENABLE_SOUND", /*isOnByDefault=*/tru
 static PlayerSwitch asksBeforeBuying("Image_limit", "E_ENABLE_PURCHASE", /*isOnByDefault=*/false,
                                      [](bool on) { GameEvents::System_Events::EnablePurchaseEvent(on); });
 
-bool GlobalInfo::Enable_Music() { return music(); }
+bool GlobalInfo::Enable_Music() { return music.IsOn(); }
 void GlobalInfo::SetEnable_Music(bool on) { music.Set(on); }
-bool GlobalInfo::Enable_Sound() { return sound(); }
+bool GlobalInfo::Enable_Sound() { return sound.IsOn(); }
 void GlobalInfo::SetEnable_Sound(bool on) { sound.Set(on); }
 // Despite their names, these don't disable purchases. They only tell whether each one must be confirmed.
-bool GlobalInfo::Enable_Purchase() { return asksBeforeBuying(); }
+bool GlobalInfo::Enable_Purchase() { return asksBeforeBuying.IsOn(); }
 void GlobalInfo::SetEnable_Purchase(bool on) { asksBeforeBuying.Set(on); }
 
 // Starts the main theme. With false does nothing: StopAllAudio() stops the music.
@@ -101,14 +102,13 @@ void GlobalInfo::PlayMusic(const std::string& key) {
     cur_music = AudioEvents::AddAndPlayMusic(info);
 }
 
-// Both functions return the asset name of a sound, or an empty string if its key is unknown. GetAudioPath()
-// also finds the sounds that are needed before the tables have been loaded. FetchAudioPathByKey() is only
-// called for music, which starts later.
+// Returns the asset name of a sound, or an empty string if its key is unknown.
 std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
     auto* row = ConfSound::Get(key);
     return row ? row->SoundPath : "";
 }
 
+// The same, but also finds the sounds that are needed before the tables have been loaded.
 std::string GlobalInfo::GetAudioPath(const std::string& key) const {
     auto found = ConstAudioKeyDict.find(key);
     return found == ConstAudioKeyDict.end() ? FetchAudioPathByKey(key) : found->second;

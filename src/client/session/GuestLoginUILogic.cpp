@@ -77,6 +77,7 @@ private:
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
         // The settings are still open if the player has changed the account there.
         m_gameSettingPanelComponent->SetVisible(false);
+        // An identity is the secret that the client logs in with. PlayerPrefTool calls it a "username".
         bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
         bool logsInAtOnce = !param.IsNone();
         ShowButtons(hasSocialAccount && !logsInAtOnce ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
@@ -123,7 +124,7 @@ private:
         auto major = ParseInteger(reply->value().substr(0, reply->value().find('.')));
         if (!major) {
             DebugUtil::LogError("login: the server has sent the invalid version \"", reply->value(), "\"");
-            return FailLogin("login.closed");
+            return FailLogin("login.closed");  // asks the player to try again later
         }
         constexpr int64_t compatibleVersion = 1;
         m_isServerCompatible = *major == compatibleVersion;
@@ -161,15 +162,14 @@ private:
     void InitSocialNetworkAndLogIn() {
         // The callback can run after the window has been destroyed.
         auto logIn = [self = Weak<GuestLoginUILogic>(this)] {
-            if (self) self->LogInWithStoredAccount();
+            if (self) self->LogInOrRegister();
         };
         if (SocialService::Get().IsInitialised())
             logIn();
         else
             SocialService::Get().Init(logIn, /*onVisibilityChange=*/[](bool) {});
     }
-    // An identity is the secret that the client logs in with. PlayerPrefTool calls it a "username".
-    void LogInWithStoredAccount() {
+    void LogInOrRegister() {
         auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
         if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
         if (!SocialService::Get().IsInitialised())  // Init() has failed.
@@ -222,7 +222,7 @@ private:
             {.isOneBtn = false,
              .content = textKey,
              .content_param0 = param,
-             .OneButtonText = "shop_no",
+             .OneButtonText = "shop_no",  // of the first button
              .twoStr = "login.new_badge",
              .twoAction = Bind(this, [this] { StartLogin(Bind<&LoginUtil::RequestRegisterGuest>()); })});
     }
@@ -284,7 +284,7 @@ private:
         if (!reply->has_status()) return LoginUtil::UseThirdAccount(reply->identify());
         if (MsgStatusCodeUtil::OnError(*reply))
             TokenError(reply->status().code());
-        else  // an unknown code
+        else  // OnError() is also false for unknown codes.
             DebugUtil::LogError("bind facebook error code = ", reply->status().code());
         LoginUtil::EndLogin();
     }

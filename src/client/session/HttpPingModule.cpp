@@ -21,8 +21,7 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace EngineCore;
 
-// The response to a ping contains push messages: messages of the server that aren't replies to a request.
-constexpr float PING_INTERVAL = 4;  // seconds
+constexpr float PING_INTERVAL = 4;  // in seconds
 
 static Weak<HttpPingModule> instance;
 Weak<HttpPingModule> HttpPingModule::Instance() { return instance; }
@@ -64,7 +63,8 @@ void HttpPingModule::SendRegularPing() {
 void HttpPingModule::SendPing() {
     m_isPending = true;
     m_lastPingTime = Clock::UnscaledTime();
-    KXGUI::UnattributedRequests scope;  // no button waits for the response
+    // Otherwise a button that causes this ping would ignore taps until the response arrives.
+    KXGUI::UnattributedRequests scope;
     // SendAsyncMsg() doesn't return the request's number, but raises this event with it.
     auto storeNumber = Bind(this, [this](int64_t request) { m_pingNumber = request; });
     EngineCoreEvents::SystemEvents::OnRequestSent += storeNumber;
@@ -86,6 +86,7 @@ void HttpPingModule::OnPingResponse(const std::shared_ptr<const SCPingResponse>&
     m_isPending = false;
     HandlePushMessages(reply);
 }
+// Push messages are messages of the server that aren't replies to a request.
 void HttpPingModule::HandlePushMessages(const std::shared_ptr<const SCPingResponse>& reply) {
     for (auto& entry : reply->content())
         Guarded("ping", [&] {
@@ -104,16 +105,16 @@ void HttpPingModule::OnAssetBroken(const std::string&) {
     EndSession(isUpdated ? "update.installed" : "scene_broken");
 }
 
-// Opens a dialog that tells the player why the session has ended, and leads to the login. The server reports
-// the end in reply to each request: to all that are pending, and to those that windows send while they close.
-// So only the first report opens the dialog.
+// Opens a dialog that tells the player why the session ends, and leads to the login screen. Opens it only
+// once: after a login elsewhere, the server replies to each request that the session is over.
 void HttpPingModule::EndSession(const char* textKey) {
     m_isPending = false;  // The next session must not wait for a ping of this one.
     if (LoginUtil::IsReturningToLogin()) return;
-    bool isFirstReport = LoginProcess::Instance().MarkSessionEndReported();
-    if (!isFirstReport) return;
+    if (!LoginProcess::Instance().MarkSessionEndReported()) return;  // The player has already been told.
     LoginUtil::EndLogin();  // Otherwise the waiting overlay of a login would cover the dialog.
+    // E_INVALID: opens the login screen without logging in.
     auto returnToLogin = [] { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); };
+    // "Timeout" is the key of the title "Shift Over".
     PopUpManager::OpenPopUp({.title = "Timeout", .content = textKey, .oneAction = Bind(returnToLogin)});
 }
 

@@ -57,7 +57,7 @@ void LoadingManager::OnOverlayPreloaded(bool succeeded) {
 
 void LoadingManager::OnSendingSyncMessage(int messageId) {
     m_pendingRequests.insert(messageId);
-    CommonHelper::ShowLoading(true);
+    CommonHelper::ShowLoading(true);  // shows the overlay
 }
 
 // Hides the overlay once no request is pending, no offline dialog is about to open, and no window is loading.
@@ -94,7 +94,7 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
 // A ping from before the last offline dialog can still fail after the connection has been restored. Such a
 // failure must not open the dialog again.
 bool LoadingManager::IsOutdatedPing(int messageId) const {
-    return messageId == MessageDefine::CSPingRequest && !m_isRetrying &&
+    return messageId == MessageDefine::CSPingRequest && !m_isRetryingByPing &&
            HttpPingModule::Instance()->LastPingTime() < m_lastDialogTime;
 }
 
@@ -105,7 +105,7 @@ void LoadingManager::OnNetWorkError(int code, const std::string&) {
 // Opens the offline dialog.
 void LoadingManager::OfflineTips() {
     m_lastDialogTime = Clock::UnscaledTime();
-    m_isRetrying = false;
+    m_isRetryingByPing = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
     // Restarts the game server if it ran on this computer and has crashed. Returns the key of an error text
@@ -131,19 +131,19 @@ void LoadingManager::OfflineTips() {
 void LoadingManager::ForgetOutage() {
     m_offline_time = -1;
     m_lostRequests.clear();
-    m_isRetrying = m_isServerDiskFull = false;
+    m_isRetryingByPing = m_isServerDiskFull = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
 
 bool LoadingManager::IsPlaying() const {
-    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;  // whether another game is running
+    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;  // the running jigsaw; 0: none
     // The scene of a finished search exists until the player has closed the result.
     return GameHooks::Scenes::SearchStatus() != GameStatus::GAMEOVER;
 }
-// A reply from before the outage can open a game behind the offline dialog: then it is paused at once.
+// A reply from before the outage can open a search or jigsaw behind the offline dialog: pause it at once.
 void LoadingManager::SetRunningGame(int64_t sceneId) {
     SCENE_ID = sceneId;
-    if (IsOffline() && !m_isRetrying) PauseGame();
+    if (IsOffline() && !m_isRetryingByPing) PauseGame();
 }
 // Called when the player chooses to retry.
 void LoadingManager::Retry() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
@@ -176,7 +176,7 @@ void LoadingManager::SendNeedMoreTime() {
         ReportOutage<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);
 }
 void LoadingManager::SendPingAgain() {
-    m_isRetrying = true;
+    m_isRetryingByPing = true;
     HttpPingModule::Instance()->SendSyncPing();
 }
 
@@ -194,9 +194,9 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     auto ping = HttpPingModule::Instance();
     bool isPingEnabled = ping->Enable();  // false from the offline dialog until the connection is restored
     if (isPingEnabled || IsSessionOver()) return;
-    // Only the response to the player's retry ends the outage, not that to an older ping: a game stays paused
-    // until the player has answered the dialog, and the server excludes all of that time.
-    if (m_isRetrying) {
+    // Only the player's retry ends the outage, not an older ping: a search or jigsaw stays paused until then.
+    // Its retry is SendNeedMoreTime() instead of a ping, and gets another response.
+    if (m_isRetryingByPing) {
         OnReconnectResponse();
         // Before this lesson, the windows stay open, because steps of the tutorial refer to them.
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
@@ -207,6 +207,7 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     ping->HandlePushMessages(reply);  // The ping module was disabled and hasn't handled it.
 }
 
+// Ends the outage. OnSceneReconnect() and OnJigsawReconnect() only call this.
 void LoadingManager::OnReconnectResponse() {
     if (IsSessionOver()) return;
     auto lostRequests = m_lostRequests;

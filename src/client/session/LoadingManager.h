@@ -25,19 +25,19 @@ public:
     void Init();  // call once
 
     int64_t SCENE_ID = 0;  // scene of the running search or jigsaw; 0: none
-    // Sets SCENE_ID. If the client is offline, this pauses the game at once. So call it only when the game's
-    // window can handle a pause.
+    // Sets SCENE_ID. If the client is offline, this pauses the search or jigsaw at once. So call it only when
+    // its window can handle a pause.
     void SetRunningGame(int64_t sceneId);
 
     bool IsOffline() const { return m_offline_time >= 0; }
-    void ForgetOutage();  // IsOffline() is false then, and no offline dialog opens any more
+    void ForgetOutage();  // IsOffline() is false then, and no dialog opens for this outage
 
 private:
     void OnOverlayPreloaded(bool succeeded);
     void OnSendingSyncMessage(int messageId);
     void OnSendingSyncMessageCallback(int messageId, EngineCore::NetworkStatus status);
-    void HideOverlay();
-    void HideOverlaySoon();
+    void HideOverlay();      // waits until no request is pending and no window is loading
+    void HideOverlaySoon();  // calls HideOverlay() in the next frame, after the replies have been handled
     bool IsOutdatedPing(int messageId) const;  // whether it is a ping from before the last offline dialog
     void OnNetWorkError(int code, const std::string& text);
     void OfflineTips();
@@ -58,8 +58,8 @@ private:
     int64_t m_offline_time = -1;           // start of the outage in seconds since midnight; -1: there is none
     std::set<int32_t> m_lostRequests;      // message ids of the requests that failed during the outage
     double m_lastDialogTime = 0;           // time of the last offline dialog, in seconds since the start
-    bool m_isRetrying = false;  // whether the player has chosen to retry, with a ping that is still pending
-    bool m_isServerDiskFull = false;
+    bool m_isRetryingByPing = false;  // whether the player is retrying by a ping, not by SendNeedMoreTime()
+    bool m_isServerDiskFull = false;  // The offline dialog then says so.
 };
 
 }  // namespace QuarinGame

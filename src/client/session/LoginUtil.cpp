@@ -50,7 +50,7 @@ static void FailWithoutDiskSpace() {
     PopUpManager::OpenNormalOnePop("login.no_room");
 }
 
-// "Idytifier" stands for "identifier".
+// An identity is the secret that the client logs in with. In names, it is also an "idytifier" or "username".
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
     // If another instance of the game has stored a new guest meanwhile, use that one.
     auto stored = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
@@ -62,7 +62,7 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
         FailWithoutDiskSpace();
         return {};
     }
-    PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);
+    PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);  // third party: the social network
     PlayerPrefTool::ClearBadges();  // These badges announce news to the previous player.
     return identity;
 }
@@ -73,7 +73,7 @@ void RequestCheckToken(const std::string& identity) {
     // False if the player has linked a social account during the game.
     bool isLoggingIn = Process().CurrentStep() != LoginProcess::Step::NONE;
     if (isLoggingIn) BeginLogin();  // restarts the time limit
-    SendAsyncMsg(request);
+    SendAsyncMsg(request);          // The reply has the token for RecordToken().
 }
 
 void RecordToken(const std::string& token) {
@@ -105,7 +105,7 @@ static bool BindGuestToFacebook() {
     return true;
 }
 
-// Logs in to the game server with the token that the social network has given to the player.
+// A "native" login uses the token that the player already has from the social network.
 void NativeFaceBookLogin() {
     auto token = SocialService::Get().CurrentToken();
     if (!token) {
@@ -130,13 +130,13 @@ static void HandleResult(const SocialService::LoginResult& result) {
         DebugUtil::Log("FACEBOOK : ", !result.error.empty() ? result.error
                                       : result.cancelled    ? "Cancelled"
                                                             : "Empty Response");
-        BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);
+        BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);  // shows the login screen
         return;
     }
     if (BindGuestToFacebook()) return;
     HttpPingModule::Instance()->SetEnable(false);
-    bool wasInGame = BackToLogin(ENUM_ACCOUNT_TYPE::E_FACEBOOK);
-    if (!wasInGame) NativeFaceBookLogin();
+    bool logsInLater = BackToLogin(ENUM_ACCOUNT_TYPE::E_FACEBOOK);  // when the login screen opens
+    if (!logsInLater) NativeFaceBookLogin();
 }
 
 // Lets the player log in to the social network.
@@ -172,19 +172,20 @@ void OnAccountChangeToGuest() { RequestRegisterGuest(); }
 
 constexpr float loadingScreenDelay = 1;  // in seconds; until the loading screen covers the game
 
-// "Third" is the social network, a third party.
+// Called when the player changes to another social account in the settings.
 void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type) {
     if (type != ENUM_ACCOUNT_TYPE::E_FACEBOOK) return;
     CommonHelper::FBLogout();
     LoadingProgressManager::LoadFacebook();  // opens the loading screen for account changes
     TimeModule::Instance().SetTimeout(Bind<&OnFaceBookStart>(), loadingScreenDelay);
 }
+// Called when the login screen opens, with the type that BackToLogin() got.
 void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
     if (type == ENUM_ACCOUNT_TYPE::E_FACEBOOK) NativeFaceBookLogin();
 }
 
-// Ends the player's session and closes its windows. Called when the client leaves the game, and again one
-// second later when it enters the login state: a window that was still loading can open in between.
+// Ends the player's session and closes its windows. LeaveGame() calls this, and ForgetSession() again one
+// second later: a window that was still loading can open in between.
 static void CloseSession() {
     PlayerInfoManager::Instance().EndSession();
     GameHooks::CityMap::Clear();
@@ -192,24 +193,23 @@ static void CloseSession() {
         /*excludes=*/{UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }
 
-// `type` is the kind of account to log in with next.
-static void LeaveGame(ENUM_ACCOUNT_TYPE type) {
+static void LeaveGame(ENUM_ACCOUNT_TYPE nextAccount) {
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     CloseSession();
-    Process().EnterLoginSoon(type);
+    Process().EnterLoginSoon(nextAccount);
 }
 static void LeaveGameForNewGuest() { LeaveGame(ENUM_ACCOUNT_TYPE::E_GUEST); }
 
 bool IsReturningToLogin() {
-    bool isLeavingSoon = TimeModule::Instance().GetDuplicate(Bind<&LeaveGameForNewGuest>()) != nullptr;
-    return isLeavingSoon || Process().IsReturningToLogin();
+    bool isTimerRunning = TimeModule::Instance().GetDuplicate(Bind<&LeaveGameForNewGuest>()) != nullptr;
+    return isTimerRunning || Process().IsReturningToLogin();
 }
 
-bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
+bool BackToLogin(ENUM_ACCOUNT_TYPE nextAccount) {
     EndLogin();
     if (GameRoot::Instance()->IsLoginState()) return false;
     HttpPingModule::Instance()->SetEnable(false);
-    LeaveGame(type);
+    LeaveGame(nextAccount);
     return true;
 }
 
@@ -219,6 +219,7 @@ void StartOverAsGuest() {
     TimeModule::Instance().SetTimeout(Bind<&LeaveGameForNewGuest>(), loadingScreenDelay);
 }
 
+// Called when the client enters the login state.
 void ForgetSession() {
     EndLogin();
     LoadingManager::Instance().ForgetOutage();  // after a connection error, cancels the offline dialog

@@ -38,7 +38,7 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type);    // calls NativeFaceBookLog
 // Closes the game and all windows and enters the login state after 1 s. Then logs in with an account of this
 // type, or shows the login screen for E_INVALID. In the login state only hides the waiting overlay and
 // returns false.
-bool BackToLogin(ENUM_ACCOUNT_TYPE type);
+bool BackToLogin(ENUM_ACCOUNT_TYPE nextAccount);
 bool IsReturningToLogin();
 void ForgetSession();  // discards the state of the last session and closes its windows
 

@@ -44,11 +44,11 @@ void GameInitState::BeginState(int) {
 }
 
 // The client can't run without its bundles (files with assets). `name` is that of a bundle or of an asset.
-static void FailWithoutBundle(const std::string& name) {
+static void FailForMissingBundle(const std::string& name) {
     ResourceModule::Instance().RestartOrQuit("no bundle contains " + name);
 }
 static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
-    if (!ResourceModule::Instance().Knows(name)) return FailWithoutBundle(name);
+    if (!ResourceModule::Instance().Knows(name)) return FailForMissingBundle(name);
     ResourceModule::Instance().PreloadBundle(name, loaded, LoadPriority::Default);
 }
 static bool IsLoaded(const std::string& bundle) { return ResourceModule::Instance().Cache().Find(bundle); }
@@ -81,20 +81,20 @@ void PreGameState::ReloadGameModules() {
         LocalizeModule::InitLocalizeLanguage();  // reads the texts again
     else
         modules.AddModule(localization, Make<LocalizeModule>());
-    GameEvents::System_Events::PlayMainBGM(true);
+    GameEvents::System_Events::PlayMainBGM(/*play=*/true);
     LoadNext();
 }
 
 void PreGameState::PreloadAssets() {
     // These windows load after the login. Check them now: players would be stuck without one of them.
     for (auto* window : mainScreenWindows)
-        if (!ResourceModule::Instance().Knows(window)) return FailWithoutBundle(window);
+        if (!ResourceModule::Instance().Knows(window)) return FailForMissingBundle(window);
     m_remainPreloadCount = static_cast<int>(m_preloadAssetsList.size());
     for (auto& name : m_preloadAssetsList) Preload(name, Bind<&PreGameState::OnPreloadAssetsCallback>(this));
 }
 
 void PreGameState::OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Bundle>) {
-    if (!IsLoaded(bundle)) return FailWithoutBundle(bundle);
+    if (!IsLoaded(bundle)) return FailForMissingBundle(bundle);
     if (m_persistAssetList.contains(bundle)) ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     if (--m_remainPreloadCount == 0) LoadNext();
 }
@@ -147,7 +147,7 @@ void GameState::PreloadAssets() {
 }
 
 void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Bundle>) {
-    if (!IsLoaded(bundle)) return FailWithoutBundle(bundle);
+    if (!IsLoaded(bundle)) return FailForMissingBundle(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     // Ignore callbacks of loads that an earlier session started.
     if (std::exchange(m_isPreloading, false)) m_gameStateExecuteQueue.Next();
@@ -161,7 +161,7 @@ void GameState::InitGameLogicModules() {
 void GameState::InitWorld() {
     GameHooks::Guide::Load();
     GameHooks::Badges::Init();
-    GameHooks::Scenes::CreateMainScene();
+    GameHooks::Scenes::CreateMainScene();  // the empty scene that is current in the city
 
     PlayerInfoManager::Instance().SyncOfficers();
     auto player = GlobalInfo::MY_PLAYER_INFO();

@@ -32,12 +32,12 @@ public:
 
 private:
     // The steps, in this order. Each calls LoadNext() when it has finished.
-    void InitClientConfig();
-    void ReloadGameModules();
+    void InitClientConfig();   // loads the tables
+    void ReloadGameModules();  // makes the texts available and starts the music
     void PreloadAssets();
-    void FetchNewAssets();  // downloads newer assets, if a resource server is set
-    void InitClientJson();
-    void InitLoadingSystem();
+    void FetchNewAssets();     // downloads newer assets, if a resource server is set
+    void InitClientJson();     // starts to load the definitions of jigsaws and comics
+    void InitLoadingSystem();  // enables the waiting overlay and the offline dialog
 
     void LoadNext();
     void OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
@@ -71,7 +71,7 @@ public:
 
 private:
     // The steps at the start, in this order.
-    void PreloadAssets();  // makes sure that the shaders are loaded
+    void PreloadAssets();  // a safeguard: PreGameState has already loaded the shaders
     void InitGameLogicModules();
     void InitWorld();
     void EnablePing();

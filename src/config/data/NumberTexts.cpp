@@ -65,12 +65,12 @@ std::vector<DropOutJsonData> CommonHelper::ParseDropOut(const std::string& text)
     for (auto& group : ParseGroups(text, 3))
         drops.push_back({.Count = ParseInt32(group[0]),
                          .Rate = ParseInt32(group[1]),
-                         .Value = ParseIntegerOrZero(group[2])});
+                         .Value = ParseIntegerOrZero(group[2])});  // id of the prop
     return drops;
 }
 
 // Reads how often the server draws from a list of drops: "1:700,2:300" means once with a chance of 70 %, or
-// twice with 30 %.
+// twice with 30 %. Here, Count is the number of draws, Rate its chance, and Value isn't used.
 std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
     std::vector<DropOutJsonData> draws;
     for (auto& part : Split(text, ',')) {

@@ -13,7 +13,7 @@ static json ToJson(const Platform::Vec3& vector) {
 }
 
 // Writes a place where an item can lie. The server doesn't draw the items, and so only needs these fields.
-// `percent` is the probability that it uses the place.
+// `percent` is the probability that the server puts the item there.
 static json ForServer(const ItemPosInfo& place) {
     return {{"pos", ToJson(place.pos)}, {"type", static_cast<int>(place.type)}, {"percent", place.percent}};
 }
@@ -48,7 +48,7 @@ std::string SceneItemInfo::Write() const {
 
 std::string SceneItemInfo::WriteForServer(const std::map<int64_t, SceneItemInfo>& scenes) {
     auto list = json::array();
-    for (auto& [groupId, scene] : scenes)
+    for (auto& [groupId, scene] : scenes)  // groupId identifies the scene's group of items.
         list.push_back({{"groupId", groupId}, {"items", ToJson(scene.items, ForServer)}});
     return json{{"sceneDatas", list}}.dump();
 }

@@ -22,14 +22,14 @@ constexpr Value (*readers[])(SqliteUtil&) = {
     ReadNothing,       ReadList<int32_t>, ReadList<std::string>, ReadList<float>, ReadList<bool>,
     ReadList<int16_t>, ReadList<uint8_t>, ReadList<int64_t>,     ReadList<double>};
 
-// Returns the Column::type for a name such as "int" or "string[]"; 0 if it is unknown.
-int TypeOf(const std::string& name) {
+// Returns the Column::type for a type name such as "int" or "string[]"; 0 if it is unknown.
+int TypeOf(const std::string& typeName) {
     constexpr const char* prefixes[] = {"int", "string", "float", "bool", "short", "byte", "long"};
     int type = 0;
     for (int i = 0; type == 0 && i < static_cast<int>(std::size(prefixes)); ++i)
-        if (name.starts_with(prefixes[i])) type = i + 1;
-    if (type == 0 && name.find("double") != name.npos) type = 8;  // anywhere in the name
-    return type != 0 && name.find('[') != name.npos ? listOffset + type : type;
+        if (typeName.starts_with(prefixes[i])) type = i + 1;
+    if (type == 0 && typeName.find("double") != typeName.npos) type = 8;  // may follow other text
+    return type != 0 && typeName.find('[') != typeName.npos ? listOffset + type : type;
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ std::vector<Column> ReadColumnData(SqliteUtil& reader, int count) {
     return columns;
 }
 
-Value GetIntermData(SqliteUtil& reader, int type) {
+Value GetIntermData(SqliteUtil& reader, int type) {  // reads one cell of this Column::type
     return type > 0 && type < static_cast<int>(std::size(readers)) ? readers[type](reader) : Value();
 }
 

@@ -6,19 +6,19 @@ namespace QuarinGame {
 
 namespace GameConst {
 
-// For search scenes. Times are in seconds.
+// For search scenes. Times are in seconds, the sizes of brushes in world units.
 constexpr int32_t PUNISH_TIME = 5;   // lost after too many taps on wrong places
 constexpr int32_t TOTAL_TIME = 300;  // for a search
-// In dark scenes, a torch lights a disc around the finger. The sizes of brushes are in world units.
+// In dark scenes, a torch lights a disc around the finger. The disc fades when the swipe has ended.
 constexpr float DARK_SCENE_BRUSH_SIZE = 7, DARK_SCENE_BRUSH_FADE_TIME = 3;
 // In foggy scenes, swipes leave trails that clear the fog. During a long swipe, a new trail starts after
 // TRAIL_BRUSH_TIME. Each trail fades within BRUSH_FADEOUT_TIME.
 constexpr float TRAIL_BRUSH_TIME = 3, TRAIL_BRUSH_SIZE = 0.8f, BRUSH_FADEOUT_TIME = 20;
+constexpr int32_t FOGGY_DENSITY = 3;        // blur passes that draw the fog
+constexpr int32_t MAX_HINT_ITEM_COUNT = 6;  // items that a hint can show at once
 // Not used: PaintBrush draws the torch itself.
 constexpr const char* DARK_SCENE_BRUSH_TEX_NAME = "mask";
 constexpr const char* DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch";
-constexpr int32_t FOGGY_DENSITY = 3;        // blur passes that draw the fog
-constexpr int32_t MAX_HINT_ITEM_COUNT = 6;  // items that a hint can show at once
 
 // The screen size for which the windows are designed.
 constexpr int32_t REFERENCE_RESOLUTION_X = 1136, REFERENCE_RESOLUTION_Y = 640;
@@ -37,7 +37,7 @@ constexpr const char* POST_FX_SHADERVARIANT_NAME = "PostFXShaderCollection";
 
 // The URL of the game server, without "/" at the end. Initially that of the test server on this machine.
 const std::string& ServerIP();
-// Part of the keys of values that are stored for each server. It is the server's URL, or OWN_SERVER if the
+// Identifies the server in the keys of values that are stored for each server: its URL, or OWN_SERVER if the
 // client has started the server itself, because the port then changes.
 const std::string& ServerId();
 constexpr const char* OWN_SERVER = "own";
@@ -53,10 +53,9 @@ namespace CommonData {
 constexpr float MAXVIT = 120;        // energy regenerates up to this value
 constexpr int32_t SHOPMAXBUY = 200;  // the most pieces that the shop sells at once
 
-// The time in which one point of energy regenerates; in seconds, despite its name.
-// 0 until the server has sent it.
+// Seconds (despite its name) in which one point of energy regenerates. 0 until the server has sent the time.
 inline int64_t MillisRecoverOneVit = 0;
-void SetRecoveryPeriod(int64_t periodMillis);
+void SetRecoveryPeriod(int64_t periodMillis);  // converts the server's value and stores it above
 
 // A portrait that players can choose, in three versions: image is the large one, CartoonHEAD is for the
 // comic, and LitterHEAD ("little") is the small one.

@@ -18,7 +18,7 @@ PlayerSwitch::PlayerSwitch(std::string widget, std::string key, bool isOnByDefau
     Declared().push_back(this);
 }
 
-bool PlayerSwitch::operator()() const {
+bool PlayerSwitch::IsOn() const {
     if (!m_isOn) m_isOn = PlayerPrefTool::GetBool(m_key, m_isOnByDefault);
     return *m_isOn;
 }
@@ -28,7 +28,7 @@ void PlayerSwitch::Set(bool on) {
     if (m_onChange) m_onChange(on);
 }
 void PlayerSwitch::Restore() {
-    if (m_onChange) m_onChange((*this)());
+    if (m_onChange) m_onChange(IsOn());
 }
 
 }  // namespace QuarinGame

@@ -18,9 +18,9 @@ public:
     PlayerSwitch(const PlayerSwitch&) = delete;
     PlayerSwitch& operator=(const PlayerSwitch&) = delete;
 
-    bool operator()() const;  // true if it is on
-    void Set(bool on);        // also calls onChange if the value stays the same
-    void Restore();           // calls onChange with the stored value, when the client starts
+    bool IsOn() const;
+    void Set(bool on);  // also calls onChange if the value stays the same
+    void Restore();     // calls onChange with the stored value, when the client starts
 
     const std::string& WidgetName() const { return m_widget; }
     static const std::vector<PlayerSwitch*>& All();

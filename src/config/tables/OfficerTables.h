@@ -18,7 +18,8 @@ enum class ENUM_POLICE_TYPE {
 };
 
 // Officers that a player can employ. quality: rarity, from 1 (N) to 4 (SSR). features: ids of ConfKeyWords.
-// outsight: observation. upGain columns: what each level above 1 adds to a value. "Vit" means energy.
+// outsight: observation. secondGain: additional seconds for a search. vitConsume: the energy ("vit") that it
+// costs. upGain columns: what each level above 1 adds to a value.
 struct ConfOfficer : Record<ConfOfficer> {
     int64_t id, level10SkillId, up10Formula, level9SkillId, up9Formula, level8SkillId, up8Formula,
         level7SkillId, up7Formula, level6SkillId, up6Formula, level5SkillId, up5Formula, level4SkillId,
@@ -34,9 +35,8 @@ struct ConfOfficer : Record<ConfOfficer> {
           upGainOutsight, secondGain, vitConsume, memory, attention, willpower, outsight, quality, features,
           profession, icon, portrait, descs, name)
 
-    // An officer who isn't employed yet has level 0.
-    static constexpr int32_t highestLevel = 10;
-    int64_t SkillAt(int32_t level) const;  // id of a ConfSkill; 0: none
+    static constexpr int32_t highestLevel = 10;  // The lowest is 0: not employed yet.
+    int64_t SkillAt(int32_t level) const;        // id of a ConfSkill; 0: none
     // Returns the id of the ConfCombineFormula, with the props that the player needs to raise the officer to
     // this level, or to employ them (level 1). 0: none.
     int64_t FormulaTo(int32_t level) const;
@@ -55,8 +55,8 @@ struct ConfPoliceRankIcon : Record<ConfPoliceRankIcon, int32_t> {
     TABLE(conf_PoliceRankIcon, id, icon)
 };
 
-// Skills of officers and props. After its use, a skill can't be used again for cd ("cooldown") seconds, and
-// an officer's skill also not for `duration` seconds. Not used: rate, occasion.
+// Skills of officers and props. cd ("cooldown"): seconds until the skill of a prop can be used again. For an
+// officer's skill, this time is `duration`. Not used: rate, occasion.
 struct ConfSkill : Record<ConfSkill> {
     int64_t id;
     int32_t duration, cd, gain, rate, type, phase, occasion;
@@ -66,7 +66,7 @@ struct ConfSkill : Record<ConfSkill> {
     enum Effect : int32_t {
         MoreSeconds = 1,    // additional seconds
         MorePerCent = 2,    // additional time, in per cent of the time that is left
-        Hint = 11,          // number of items; a scan for two or more takes as long as the cooldown
+        Hint = 11,          // number of items; for two or more, a light scans the scene for cd seconds
         AutoPick = 12,      // number of items that are found
         ClearSight = 13,    // seconds without fog or darkness
         PlainNames = 14,    // number of names that become readable
@@ -107,13 +107,13 @@ struct ConfCombineFormula : Record<ConfCombineFormula> {
     int32_t outputCount, rate, special4Count, special3Count, special2Count, special1Count;
     std::string descs, name;
 
-    // Five tools, which are needed once and kept, then four kinds of parts, which are used up.
     struct Ingredient {
         int64_t prop;
         int32_t count;
         bool isUsedUp;
     };
     static constexpr size_t toolCount = 5;
+    // Five tools, which are needed once and kept, then four kinds of parts, which are used up.
     std::array<Ingredient, 9> Ingredients() const {  // an unused place has a count of 0
         return {{{propId1, propId1 > 0, false},
                  {propId2, propId2 > 0, false},
@@ -130,7 +130,7 @@ struct ConfCombineFormula : Record<ConfCombineFormula> {
           propId3, propId2, propId1, descs, name)
 };
 
-// Not used: Confetl has the levels.
+// Not used: the table Confetl has the experience that each level requires.
 struct ConfExpToLevel : Record<ConfExpToLevel> {
     int64_t id, building;
     int32_t exp, level;

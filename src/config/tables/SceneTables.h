@@ -88,7 +88,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
           desc2, desc)
 };
 
-// Comics. Those with ids from 40000 on are the intros of chapters; the prefab sceneInfoIds has their pages.
+// Comics. Ids from 40000 on are the intros of chapters: sceneInfoIds[0] is the prefab with an intro's pages.
 struct ConfCartoonScene : Record<ConfCartoonScene> {
     int64_t id;
     int32_t rewardVit, rewardExp, rewardCoin, rewardCash;

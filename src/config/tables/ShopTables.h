@@ -44,13 +44,13 @@ struct Confinapppurchase : Record<Confinapppurchase> {
 };
 
 // Activities in which the player collects props in searches, and exchanges them for the prop rewardid.
+// Columns with "Source" in their names have pictures.
 struct ConfActiveDrop : Record<ConfActiveDrop> {
     int64_t id, rewardid;
     std::string warmupSource, backgroundSource, tips, rewardSource, sceneDes, collectDes, description, name;
     std::vector<int64_t> sceneids;  // the scenes in which all the propids can drop
     std::vector<int64_t> propids;
-    // For each of the propids: the chance that a search drops it, in thousandths, and how many of it the
-    // player needs for the exchange.
+    // For each of the propids: the chance that a search drops it, in thousandths, and how many are needed.
     std::vector<int32_t> rate, nums;
 
     std::vector<ItemCount> Wanted() const { return PairWithCounts(propids, nums); }
@@ -62,7 +62,7 @@ struct ConfActiveDrop : Record<ConfActiveDrop> {
 struct ConfActivityBase : Record<ConfActivityBase> {
     int64_t id;
     int64_t activeId;    // a row of conf_ActiveDrop, or 0
-    int32_t targetType;  // 0: the player can open the window targetPrefab
+    int32_t targetType;  // 0: a tap on the activity opens targetPrefab; otherwise it opens nothing
     int32_t type;        // selects the label on the icon
     int32_t activeType;
     std::string endTime, startTime, warmupTime;

@@ -7,9 +7,9 @@ namespace QuarinGame {
 // The player's progress in a case. Most names call a case "chapter".
 enum class ChapterStatus { LOCK, UNLOCK, DONE };
 
-// The cases. startSceneId is the intro. endSceneId is the room that can be searched again once all clues are
-// found. The task actorUnlockTaskIds[i] unlocks the actor actorIds[i]; scenes and clues work in the same way.
-// Not used: building, remarks, descs.
+// The cases. startSceneId is the intro, and endSceneId the room that can be searched again once all clues are
+// found. `document` tells the story of a solved case. The task actorUnlockTaskIds[i] unlocks the actor
+// actorIds[i]; scenes and clues work in the same way. Not used: building, remarks, descs.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
     std::string document, cover, remarks, descs, name;
@@ -46,7 +46,7 @@ enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
 // rewardType, levelLimit, remarks.
 struct ConfTask : Record<ConfTask> {
     int64_t id, nextTaskId, rewardTitleId;
-    // The search, jigsaw or comic that a task requires is in conditionSceneId. The other two must be 0.
+    // conditionSceneId: a search, jigsaw or comic to play. conditionCartoon and conditionJigsaw must be 0.
     int64_t conditionCartoon, conditionJigsaw, conditionSceneId;
     int64_t conditionEventId, conditionDialogueId;  // an incident to win, and a dialogue to have
     int32_t rewardVit, rewardExp, rewardCash, rewardCoin, rewardType, conditionLevel, triggerKey, type;
@@ -55,8 +55,8 @@ struct ConfTask : Record<ConfTask> {
         name;
     std::vector<int64_t> building;  // must be unlocked before the player can start the task
 
-    // Values of type, which decides the icon and the place in the list. Main tasks continue the story, and
-    // all others are side tasks.
+    // Values of type, which only decides the icon and the place in the list. Main tasks continue the story,
+    // and all others are side tasks.
     enum Kind : int32_t { mainTask = 1, branchTask, poolTask };
 
     std::vector<ItemCount> Rewards() const;      // only the props; the other rewards have their own fields
@@ -71,7 +71,7 @@ struct ConfTask : Record<ConfTask> {
           triggerValue, triggerKey, levelLimit, type, remarks, descs, name)
 };
 
-// Dialogues. rewards are ids of exhibits; sceanid is the scene in the background.
+// Dialogues. Afterwards, the exhibits in `rewards` count as found in a search. sceanid: the background.
 struct ConfChat : Record<ConfChat> {
     int64_t id;
     std::string sceanid, description;
@@ -79,8 +79,8 @@ struct ConfChat : Record<ConfChat> {
     TABLE(conf_Chat, id, rewards, sceanid, description)
 };
 
-// The lines of the dialogues, in their order. The speaker is shown on the left, or on the right if
-// iconPosition is 1. jumpcontens has the answers that the player can give, and jumpids the next line for
+// The lines of the dialogues, in their order. iconPosition: the speaker is on the left (0) or right (1). If a
+// line is a question, jumpcontens has the answers that the player can give, and jumpids the next line for
 // each. propids are props that are shown with the line.
 struct ConfChatItem : Record<ConfChatItem> {
     int64_t id, chatId;

@@ -197,8 +197,8 @@ void AudioModule::Update() {
     }
 }
 
-// Stops all sources. Those that loop, which are usually music, fade out, and are kept so that PlayAudio() can
-// restart them. Even music fades from the volume of effects, as AudioInfo's default type has that volume.
+// Stops all sources. Those that loop, usually music, fade out, and PlayAudio() can restart them.
+// AudioInfo{source} has no type, so even music fades out from the volume of effects.
 void AudioModule::StopAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->clip)
@@ -207,7 +207,7 @@ void AudioModule::StopAudio() {
             continue;
         else if (!source->Loops())
             source->Stop();
-        else if (!IsFadingOut(source, /*removeAtEnd=*/true))  // Such a fade goes on, and removes the source.
+        else if (!IsFadingOut(source, /*removeAtEnd=*/true))  // Otherwise, that fade-out continues.
             addToFadePool(AudioInfo{source}.SetFadeOut(/*removeAtEnd=*/false));
     }
 }
@@ -218,8 +218,8 @@ bool AudioModule::IsFadingOut(const Source& source, bool removeAtEnd) const {
     });
 }
 
-// Restarts the sources that loop: they fade in to the volume of effects. Sources whose clip is still loading
-// start as soon as it has loaded. Effects that were stopped aren't restarted.
+// Restarts the sources that loop: they fade in to the volume of effects. playWhenReady only has an effect
+// when a clip has loaded or an object becomes active, so effects that were stopped aren't restarted.
 void AudioModule::PlayAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->IsEnabled()) continue;

@@ -45,7 +45,7 @@ private:
         Source audioSource;
         AudioType type = AudioType::None;
         bool isFadeIn = true;
-        bool removeAtEnd = false;  // whether the source is removed when its fade ends
+        bool removeAtEnd = false;  // whether the source is removed at the end of its fade, not of its clip
         static constexpr float unknownTime = -1;
         // Seconds until the fade ends or, in autoDestoryAudios, until the clip ends. For a clip that is still
         // loading: unknownTime.
@@ -66,7 +66,7 @@ private:
     void PlayAudio();
 
     void addToFadePool(const AudioInfo& info);
-    // Whether the source is in a fade-out that removes it at the end or, if removeAtEnd is false, keeps it.
+    // Whether the source is in a fade-out with this value of removeAtEnd.
     bool IsFadingOut(const Source& source, bool removeAtEnd) const;
 
     std::vector<AudioInfo> autoDestoryAudios;

@@ -24,7 +24,7 @@ AbstractModule* ModuleMgr::Find(uint8_t id) const {
 
 void ModuleMgr::Init(std::vector<Entry> engineModules) {
     m_gameModuleDict = std::move(engineModules);
-    for (size_t i = 0; i < m_gameModuleDict.size(); ++i)  // by index, since Start() can add modules
+    for (size_t i = 0; i < m_gameModuleDict.size(); ++i)  // No Start() adds modules: they would start twice.
         Guarded("module", [&] { m_gameModuleDict[i].module->Start(); });
 
     // Checks once a frame whether all modules are ready. The routine ends when it returns false.
@@ -39,7 +39,7 @@ bool ModuleMgr::CheckEngineModulesReady() const {
     return isReady;
 }
 
-// If the id is taken, the module is only started, on purpose: it is neither updated nor found by its id.
+// The first module with an id keeps it. Later ones are started, too, but neither updated nor found by the id.
 void ModuleMgr::AddModule(uint8_t id, const Platform::Ref<AbstractModule>& module) {
     if (!Find(id)) m_gameModuleDict.push_back({id, module});
     Guarded("module", [&] { module->Start(); });

@@ -27,18 +27,18 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     return found == m_timerFuncs.end() ? nullptr : found->timer;
 }
 
-constexpr float longestPlayedFrame = 1;  // in seconds; in longer frames, the window was probably minimised
+constexpr float maxPlayedFrameTime = 1;  // in seconds; in longer frames, the window was probably minimised
 constexpr float unlimitedDuration = -1;
 
-float TimeModule::PlayedFrameTime() { return std::min(GameRealTime().DeltaTime(), longestPlayedFrame); }
+// The part of the frame's length that counts as playing time.
+float TimeModule::PlayedFrameTime() { return std::min(GameRealTime().DeltaTime(), maxPlayedFrameTime); }
 
-// For timers that are set in the first frame after the window was minimised. Update() will subtract the
-// length of this frame, which includes the minimised time, from all timers. Without extra time, a new one
-// would fire too early.
+// For timers that are set in a very long frame, as when a minimised window has been restored. Update() will
+// subtract the length of this frame from all timers. Without extra time, a new one would fire too early.
 float TimeModule::ExtraTimeForNewTimer() const {
     float frameTime = GameRealTime().DeltaTime();
     bool isUpdatePending = m_lastTick != Clock::FrameCount();
-    return isUpdatePending && frameTime > longestPlayedFrame ? frameTime * Clock::scale : 0;
+    return isUpdatePending && frameTime > maxPlayedFrameTime ? frameTime * Clock::scale : 0;
 }
 
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, bool canPause) {
@@ -50,7 +50,7 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
                                                      .time = time,
                                                      .maxTime = time,
                                                      .loop = loop,
-                                                     .undead = duration < 0,  // repeats forever
+                                                     .undead = duration < 0,  // has no end, if it loops
                                                      .canPause = canPause,
                                                      .age = duration,  // the remaining duration
                                                      .finish_handler = {}});
@@ -61,7 +61,7 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
         // Only a one-shot timer keeps its receiver alive.
         m_timerFuncs.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
     }
-    return timer;  // It never fires if it wasn't added above, as when the callback already has a timer.
+    return timer;  // Not running if the callback was called above or already has a timer.
 }
 
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause) {
@@ -91,7 +91,7 @@ void TimeModule::Update() {
 
     m_lastTick = Clock::FrameCount();
     float step = GameRealTime().DeltaTime() * Clock::scale;
-    std::vector<SafeAction<>> finished;  // called after the loop, since they may change the timers
+    std::vector<SafeAction<>> finished;  // called at the end, since they may change the timers
     for (size_t i = m_timerFuncs.size(); i--;) {
         auto entry = m_timerFuncs[i];
         auto& timer = *entry.timer;
@@ -103,8 +103,8 @@ void TimeModule::Update() {
         timer.time -= step;
         if (timer.time > 0) continue;
         m_nextFrameExecuteActionList.push_back(entry);  // called by the next update
-        timer.time = timer.maxTime;                     // for the next round, if the timer repeats
-        // `age`, the remaining duration, only decreases in frames in which the timer fires.
+        timer.time = timer.maxTime;                     // for the next call of a loop
+        // Loops without an end (undead) go on. The remaining duration (age) of others only decreases here.
         if (timer.loop && (timer.undead || (timer.age -= step) > 0)) continue;
         m_timerFuncs.erase(m_timerFuncs.begin() + i);
         if (timer.loop) finished.push_back(timer.finish_handler);

@@ -15,19 +15,19 @@ public:
     virtual float RealTime() const = 0;   // since the start
 };
 
-// Timers, in seconds of real time multiplied by Clock::scale. A callback can have only one running timer:
-// while it runs, a second one for the same callback is ignored.
+// Timers, in seconds of game time: real time multiplied by Clock::scale. A callback can have only one running
+// timer: while it runs, a second one for the same callback is ignored.
 class TimeModule final : public SingletonModule<TimeModule> {
 public:
     struct TimeFunc {  // a timer
         SafeAction<> handler;
         float time = 0;      // until the next call, in seconds
-        float maxTime = 0;   // between two calls, if the timer repeats
-        bool loop = false;   // whether it repeats
-        bool undead = true;  // whether it repeats forever, instead of for a limited duration
+        float maxTime = 0;   // between two calls, in seconds
+        bool loop = false;   // false: calls back only once, and ignores undead, age and finish_handler
+        bool undead = true;  // whether the loop has no end
         bool canPause = true;
-        float age = 0;                // the remaining duration, in seconds; unused if undead
-        SafeAction<> finish_handler;  // called when the duration is over
+        float age = 0;                // despite its name, the remaining duration of a loop that has an end
+        SafeAction<> finish_handler;  // called when the loop ends
 
         TimeFunc& OnComplete(SafeAction<> handler);  // sets finish_handler
     };
@@ -35,14 +35,14 @@ public:
 
     bool Pause = false;  // stops all timers with canPause
 
-    // Calls back at once if the time is 0 or less, else at the start of the first update after the timer has
-    // run out. A one-shot timer keeps the receiver of its callback alive, a repeating one doesn't.
+    // Calls back in the first update after the timer has run out; with loop, again and again. If the time is
+    // 0 or less, calls back once, immediately. Only a timer without loop keeps the callback's receiver alive.
     Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, bool canPause = true);
     // A loop ends after the duration (see SetTimeInterval), or never if the duration is negative.
     Timer SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop, bool canPause);
-    // Repeats forever or for a duration. Never calls back if the interval is 0 or less. The duration only
-    // counts down in frames in which the timer fires, by the length of the frame: with frames of 0.5 s, an
-    // interval of 1 s and a duration of 2 s give 4 calls, not 2.
+    // Like SetTimeout() with loop, but never calls back if the interval is 0 or less. Each call reduces the
+    // remaining duration only by the length of one frame: with frames of 0.5 s, a duration of 2 s gives 4
+    // calls, whatever the interval.
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause = true);
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration, bool canPause = true);
     void RemoveTimeaction(const SafeAction<>& fun);     // removes the callback's timer

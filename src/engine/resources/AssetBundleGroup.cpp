@@ -7,8 +7,8 @@ namespace EngineCore {
 
 // A bundle is a file with assets. Parts of ResourceMgr:
 //   cache: the loaded assets and bundles
-//   glm: reads bundle files
-//   cacheMgr: the queue of requests; AddCallbackToDic() adds one
+//   glm: the KXELoaderMgr, which reads bundle files
+//   cacheMgr: the queue of requests. It loads requested assets, but for bundles it only keeps the callbacks.
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
@@ -26,22 +26,22 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     if (callback.IsCallable()) callback(name, info->GetAsset());
 }
 
-// The name is that of a bundle or of an asset in it. With skipAssets, the bundle's file is opened, but its
-// assets aren't loaded.
+// The name is that of a bundle or of an asset in it. The callback gets the bundle's open file. Null doesn't
+// mean that the bundle is missing: the cache can have its assets without the file.
 void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,
-                                     LoadPriority priority, bool skipAssets) {
+                                     LoadPriority priority, bool onlyOpenFile) {
     bool isBundleName = m_mgr.GetBundle(name);
     auto bundle = isBundleName ? name : m_mgr.GetBundleName(name);
     if (bundle.empty()) {
         DebugUtil::LogError("Cannot find asset:", name);
         return callback(name, {});
     }
-    // The cache closes the files of unused bundles, but keeps their assets. With skipAssets, these aren't
-    // enough, since the caller needs the open file.
+    // The cache closes the files of unused bundles, but keeps their assets. With onlyOpenFile, the caller
+    // needs the file, so it is opened again.
     auto* cached = m_mgr.cache.Find(bundle);
-    if (cached && (cached->file || !skipAssets)) return callback(bundle, cached->file);
+    if (cached && (cached->file || !onlyOpenFile)) return callback(bundle, cached->file);
     m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);
-    if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, skipAssets);
+    if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, onlyOpenFile);
 }
 
 void AssetBundleGroup::EnsureDependencies(const std::string& asset) {

@@ -12,9 +12,9 @@ public:
 
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
     // The name can be that of the bundle or of an asset in it. Also loads all assets of the bundle, unless
-    // skipAssets is set: then each asset is loaded when it is requested.
+    // onlyOpenFile is set: then each asset is loaded when it is requested.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority,
-                       bool skipAssets = false);
+                       bool onlyOpenFile = false);
     // Preloads the bundles on which the asset's bundle depends.
     void EnsureDependencies(const std::string& asset);
 

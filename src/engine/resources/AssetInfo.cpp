@@ -36,7 +36,7 @@ void AssetInfo::ReleaseAssetReference(const Asset& asset) {
     if (!asset) return;
     auto* instance = GetNeedInstance(asset.Get()) ? static_cast<SceneObject*>(asset.Get()) : nullptr;
     if (instance && !instance->GetScene()) return;  // It was released before and is in the pool.
-    bool isCounted = mReference > 0;  // false if the instance was created before ResetUseCount()
+    bool isCounted = mReference > 0;  // false if the count was reset after GetAsset(), as when a scene ends
     if (isCounted) --mReference;
     if (!instance) return;
     auto* prefab = static_cast<SceneObject*>(m_asset.Get());
@@ -58,10 +58,10 @@ void AssetInfo::ReleaseAsset() {
 
 bool AssetInfo::CanRelease(bool onLevel) const {
     if (dynamic_cast<Font*>(m_asset.Get())) return false;
-    if (!onLevel) return mReference < 1;
+    if (!onLevel) return mReference < 1;  // When a scene ends (onLevel), the use count doesn't matter.
     auto* prefab = dynamic_cast<SceneObject*>(m_asset.Get());
     if (!prefab) return true;
-    // ResConfig has the settings of a prefab. Inactive prefabs can have it on a descendant.
+    // ResConfig has the settings of a prefab. Only in an inactive prefab can it also be on a descendant.
     auto config = prefab->IsActiveSelf() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return !config || config->ReleaseOnLevelLoaded;
 }

@@ -32,8 +32,8 @@ public:
     void ReleaseAsset();
     void SetAsset(const Asset& asset) { m_asset = asset; }
 
-    // Whether the asset can be dropped now. A font never can. Other assets must not be in use, except when a
-    // scene ends: then only the ResConfig of a prefab can forbid it.
+    // Whether the asset can be dropped now. Fonts never can, and other assets only while they aren't in use.
+    // When a scene ends (onLevel), use doesn't matter, but a prefab's component ResConfig can forbid it.
     bool CanRelease(bool onLevel) const;
 
 private:

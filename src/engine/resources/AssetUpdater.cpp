@@ -80,16 +80,16 @@ float AssetUpdateInfo::AveragePerFileTime() const {
     return static_cast<float>(Clock::SinceStart() - StartDownloadTime) / static_cast<float>(finished);
 }
 
-void AssetUpdater::DeleteUnusableMap() {
+void AssetUpdater::DeleteUnusableBundleMap() {
     auto& folder = Folders::Persistent();
-    if (!EngineDelegateCore::DynamicResource()) return;  // There is no resource server.
+    if (!EngineDelegateCore::DynamicResource()) return;  // Without a server, the client ignores downloads.
     bool isForThisVersion = folder.Read(packagedMapDigestFile) == PackagedMapDigest();
     if (!isForThisVersion || !HasAllFiles(folder.Read(SysConf::BUNDLEMAP_FILE)))
         folder.Delete(SysConf::BUNDLEMAP_FILE);
 }
 
-// At each start, ResourceModule deletes all other downloads. These are all of them if there is no resource
-// server, or if they were made by another version of the client.
+// At each start, ResourceModule keeps only these downloads: none if there is no resource server, or if
+// another version of the client made them.
 std::set<std::string> AssetUpdater::FilesToKeep() {
     auto& folder = Folders::Persistent();
     if (!EngineDelegateCore::DynamicResource()) return {};
@@ -108,7 +108,7 @@ std::set<std::string> AssetUpdater::FilesToKeep() {
     return kept;
 }
 
-// Returns whether a restart can help: the client then starts without downloads.
+// Called if the game can't start. Returns whether a restart can help: the client then uses no downloads.
 bool AssetUpdater::RejectDownloads() {
     if (!std::exchange(m_usesDownloads, false)) return false;
     auto& folder = Folders::Persistent();

@@ -31,16 +31,16 @@ class AssetUpdater final : public Platform::Object {
 public:
     // Call it before the client reads its bundle map. Deletes the saved map if it is for another version of
     // the client or if one of its files is missing. The client then uses the packaged files.
-    static void DeleteUnusableMap();
+    static void DeleteUnusableBundleMap();
     // The files in the persistent folder that the client or its next update can use. The caller can delete
-    // all others. Call it after DeleteUnusableMap().
+    // all others. Call it after DeleteUnusableBundleMap().
     static std::set<std::string> FilesToKeep();
 
     explicit AssetUpdater(BundlemapParser currentMap);  // the map that the client has read
     void Update();                                      // call it in every frame
-    // Call it if the game can't start with the downloaded files. The next start uses the packaged ones. No
-    // update installs the same map again, unless a damaged file was the problem. Returns false if a restart
-    // can't help, since no downloads are in use.
+    // Call it if the game can't start with the downloaded files. The next start uses the packaged ones. Later
+    // updates skip the server's map that listed them, unless the cause was a damaged file. Returns false if a
+    // restart can't help, since no downloads are in use.
     bool RejectDownloads();
     const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
@@ -55,15 +55,15 @@ private:
     void OnDownloaded(const Download& download);
     bool SaveFile(const BundleMapItem& item, const std::string& bytes);
     bool ReuseEarlierDownload(const BundleMapItem& item);  // false if there is none
-    bool AddToLocalMap(BundleMapItem item);
-    bool ForceSaveBundlemap() const;  // saves the local map
-    void CheckUpdateEnd();            // ends the update, after the last download
-    void AdoptServerMap();            // makes the local map list the same bundles as the server's
+    bool AddToLocalMap(BundleMapItem item);                // false if the map can't be saved
+    bool ForceSaveBundlemap() const;                       // saves the local map
+    void CheckUpdateEnd();                                 // ends the update, after the last download
+    void AdoptServerMap();                                 // after a complete update: drops old bundles
 
     bool m_usesDownloads;                    // whether the client uses downloaded files
     BundlemapParser m_localBundlemapParser;  // the map for the next start: includes finished downloads
     BundlemapParser m_serverBundlemapParser;
-    std::string m_serverMapDigest;
+    std::string m_serverMapDigest;                      // to recognise a rejected map
     std::shared_ptr<Platform::Transfer> m_mapTransfer;  // null unless the server's map is being read
     std::vector<BundleMapItem> m_waitingDownloads;
     std::vector<Download> m_runningDownloads;

@@ -27,7 +27,7 @@ void BundleInfoResource::AddAsset(const std::string& name, const AssetInfo::Asse
     assetList.push_back(std::make_unique<AssetInfo>(name, asset));
 }
 void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
-// Each user of a prefab gets an instance. Instances that are no longer used are kept in a pool.
+// Destroys unused instances of prefabs, which are kept for reuse: all of them, or all but a few.
 void BundleInfoResource::ReleaseRedudantInstance(bool releaseAll) {
     for (auto& asset : assetList) asset->ReleaseRedudantAsset(releaseAll);
 }
@@ -122,7 +122,7 @@ void KXEAssetBundleCache::Remove(size_t index) {
 }
 
 // Releases bundles until the cache is smaller than targetSize: the lowest priority first, then the least
-// recently used. With atLeastOne, releases a bundle even if the cache is small enough already.
+// recently accessed. With atLeastOne, releases a bundle even if the cache is small enough already.
 template <class Condition>
 void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, Condition canRelease) {
     while (atLeastOne || static_cast<double>(CachedSize()) >= targetSize) {
@@ -142,24 +142,24 @@ void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, Condition 
 }
 
 void KXEAssetBundleCache::TryGC(bool loaderIsFree) {
-    needGC = true;  // If nothing can be collected now, CollectIfDue() does it later.
-    if (loaderIsFree) DoGC(Collection::AtLeastOne);
+    needGC = true;  // If files are loading, or after a recent collection, CollectIfDue() collects later.
+    if (loaderIsFree) DoGC(Collection::EvenWithinBudget);
 }
 void KXEAssetBundleCache::ForceGC() { DoGC(Collection::ReleaseAll); }
-void KXEAssetBundleCache::CollectIfDue() { DoGC(Collection::Regular); }
+void KXEAssetBundleCache::CollectIfDue() { DoGC(Collection::IfOverBudget); }
 
 void KXEAssetBundleCache::DoGC(Collection collection) {
     bool releaseAll = collection == Collection::ReleaseAll;
     bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
     if (!isDue && !releaseAll) return;
     needGC = false;
-    // Close the files of unused bundles. Their loaded assets stay. If a scene was ever loaded from a bundle
-    // (IsDependency), its file stays open. IsSceneBundle is only true while that scene is loaded.
+    // Close files that weren't accessed recently. Loaded assets stay. In spite of its name, IsDependency
+    // means that a scene was loaded from the bundle. HasReference() tells whether other bundles depend on it.
     for (auto& bundle : cachedBundles)
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
             bundle->file = nullptr;
-    if (CachedSize() <= PreferedCacheSize && collection == Collection::Regular) return;
+    if (CachedSize() <= PreferedCacheSize && collection == Collection::IfOverBudget) return;
 
     lastGCTime = Clock::SinceStart();
     for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(/*releaseAll=*/releaseAll);
@@ -169,8 +169,7 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
     needGC = CachedSize() > PreferedCacheSize;
 }
 
-// Called when a scene ends.
-void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
+void KXEAssetBundleCache::ReleaseCacheHasNoReference() {  // called when a scene ends
     double targetSize = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
     if (static_cast<double>(CachedSize()) >= targetSize) {
         // First the bundles of the scene that ends, even if others have a lower priority.
@@ -181,6 +180,7 @@ void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
     }
     for (auto& bundle : cachedBundles) {
         if (std::exchange(bundle->IsSceneBundle, false)) bundle->Touch();  // was in use until now
+        // The other bundles must stay: their use counts protect them from the next collections.
         if (bundle->CanReleaseOnLevel()) bundle->ReleaseInstances();
     }
 }

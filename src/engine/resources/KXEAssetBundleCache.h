@@ -21,24 +21,23 @@ enum class ReleasePriority {
 // A cached bundle with its loaded assets. Releasing it drops only the references of the cache: assets that a
 // window still shows stay in memory.
 struct BundleInfoResource {
-    static constexpr double MinimalSurvivalTime = 15;  // in seconds since the last use
+    static constexpr double MinimalSurvivalTime = 15;  // in seconds since the last access
 
-    const BundleInfo& Info;                  // from the bundle map, which lists all bundles
+    const BundleInfo& Info;                  // the bundle's entry in ResBundleList
     std::shared_ptr<Platform::Bundle> file;  // null after the file was closed; loaded assets stay
     std::vector<std::unique_ptr<AssetInfo>> assetList = {};
     bool IsSceneBundle = false;  // true while a scene from it is loaded
     ReleasePriority releasePriority = ReleasePriority::Default;
-    double hitTime = 0;  // time of the last use, from Clock::SinceStart()
+    double hitTime = 0;  // time of the last access, from Clock::SinceStart()
 
     int64_t Size() const;  // of the file and the decoded assets, in bytes
     AssetInfo* Find(const std::string& asset) const;
-    // Replaces an asset of the same name.
-    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);
-    void Touch();  // records a use
+    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // replaces one of the same name
+    void Touch();                                                           // records an access
     // Destroys unused prefab instances, which are kept in a pool: the whole pool, or a surplus.
     void ReleaseRedudantInstance(bool releaseAll);
-    void ReleaseInstances();           // stops counting instances as uses, since their scene has ended
-    bool SurvivalTimeExpired() const;  // unused for MinimalSurvivalTime
+    void ReleaseInstances();           // sets use counts of prefabs to 0: their instances end with the scene
+    bool SurvivalTimeExpired() const;  // not accessed for MinimalSurvivalTime
     // Whether the bundle can be released during a scene: only if its survival time has expired and none of
     // its assets is in use.
     bool CanRelease() const;
@@ -47,9 +46,9 @@ struct BundleInfoResource {
     bool CanReleaseOnLevel() const;
 };
 
-// Caches bundles with their loaded assets, and single assets that belong to no bundle. It closes files that
-// have been unused for 15 s. If the cache is over its budget, it also releases unused bundles, the least
-// recently used first.
+// Caches bundles with their loaded assets, and single assets that belong to no bundle. A collection closes
+// files that weren't accessed for 15 s. If the cache is over its budget, it also releases bundles whose
+// assets aren't in use, the least recently accessed first.
 class KXEAssetBundleCache {
 public:
     explicit KXEAssetBundleCache(const ResIdxMap& bundleOfAsset) : m_bundleOfAsset(bundleOfAsset) {}
@@ -63,9 +62,9 @@ public:
     BundleInfoResource* Find(const std::string& bundle) const;
     BundleInfoResource& CacheAssetBundle(const BundleInfo& info, std::shared_ptr<Platform::Bundle> file);
 
-    AssetInfo* GetAssetInCache(const std::string& name);                    // counts as a use of its bundle
+    AssetInfo* GetAssetInCache(const std::string& name);  // also calls Touch() for its bundle
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // for an asset without a bundle
-    // False if the asset isn't cached.
+    // Ends the use of `asset`, which can be an instance of a prefab. False if the name isn't cached.
     bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);
     // Drops an asset with its pool of unused instances. Does nothing if the asset is in use; with force, it
     // empties the pool even then. False if the asset isn't cached.
@@ -75,14 +74,14 @@ public:
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                  const AssetInfo::Asset& asset);
 
-    // Runs a regular collection, as described above, if one is due. Call it often while nothing is loading.
+    // Runs a collection if one is due. Call it often while nothing is loading.
     void CollectIfDue();
-    // Releases at least one bundle if possible. While files are being read, and for MinimalGCInterval after
-    // the last collection, it only requests a regular collection for later.
+    // Runs a collection that releases at least one bundle if possible. While files are being read, and for
+    // MinimalGCInterval after the last collection, it only requests one for later.
     void TryGC(bool loaderIsFree);
-    void ForceGC();  // releases all bundles that have been unused for 15 s
-    // Call it when a scene ends. If the cache is nearly full, releases the bundles of that scene and then
-    // others, even if their assets are in use.
+    void ForceGC();  // releases all bundles that aren't in use and weren't accessed for 15 s
+    // Call it when a scene ends. If the cache is larger than SceneGCFactor allows, releases the bundles of
+    // that scene and then others, even if their assets are in use.
     void ReleaseCacheHasNoReference();
 
     int64_t CachedSize() const;
@@ -92,9 +91,9 @@ public:
 
 private:
     enum class Collection {
-        Regular,     // releases bundles only if the cache is over its budget
-        AtLeastOne,  // releases one even if the cache is within its budget
-        ReleaseAll,  // releases all that are unused, without waiting for MinimalGCInterval
+        IfOverBudget,
+        EvenWithinBudget,  // releases at least one bundle if possible
+        ReleaseAll,        // releases all that are unused, without waiting for MinimalGCInterval
     };
     void DoGC(Collection collection);
     AssetInfo* FindAsset(const std::string& name) const;

@@ -9,7 +9,7 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// A bundle is a file with assets. `glm` reads these files, and `cache` keeps the loaded assets.
+// A bundle is a file with assets. `glm` (KXELoaderMgr) reads these files, and `cache` keeps the assets.
 
 // Bundles whose assets are loaded at the same time. With a single one, worker threads idle and the start of
 // the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
@@ -39,12 +39,13 @@ bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundle) const
                        [&](auto& loading) { return loading.BundleName == bundle; });
 }
 bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
-    return std::all_of(Requests.begin(), Requests.end(), [](auto& request) {
-        auto& load = request.second;
+    return std::all_of(Requests.begin(), Requests.end(), [](auto& entry) {
+        auto& [asset, load] = entry;
         return load && load->done;
     });
 }
 
+// Called in each frame until the asset has loaded. First requests the file of its bundle, if that isn't open.
 void KXEAssetBundleCacheManager::QueueAsset(const std::string& asset, LoadPriority priority) {
     auto& bundle = m_mgr.GetBundleName(asset);
     if (bundle.empty()) return FailRequests(asset);
@@ -52,7 +53,7 @@ void KXEAssetBundleCacheManager::QueueAsset(const std::string& asset, LoadPriori
                                 [&](auto& other) { return other.BundleName == bundle; });
     if (loading == assetLoading.end()) {
         auto* cached = m_mgr.cache.Find(bundle);
-        if (!cached || !cached->file) return m_mgr.glm.AddLoader(bundle, priority, /*skipAssets=*/false);
+        if (!cached || !cached->file) return m_mgr.glm.AddLoader(bundle, priority, /*onlyOpenFile=*/false);
         loading = assetLoading.insert(loading, {bundle, cached->file});
     }
     loading->Requests.try_emplace(asset);  // StartLoadAssets() loads it.
@@ -70,10 +71,10 @@ void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     } else if (cached) {
         cached->file = file;  // The cache had closed it, and a request needs it again.
     } else if (resource.DependencyResource || file->HoldsScene()) {
-        // Cache the bundle without its assets. Each one is loaded when it is requested.
+        // Cache the bundle without assets: with DependencyResource, the request needs only the open file.
         m_mgr.cache.CacheAssetBundle(description, file);
     } else {
-        // Load all assets of the bundle. OnGotAssets() then caches it and calls back.
+        // Load all assets of the bundle. CacheAssets() then answers the requests for the bundle.
         auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundle, file});
         for (auto& asset : description.Assets) loading.Requests.try_emplace(asset);
         return StartLoadAssets();
@@ -90,7 +91,7 @@ void KXEAssetBundleCacheManager::StartLoadAssets() {
             }
 }
 
-void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& loaded) {
+void KXEAssetBundleCacheManager::CacheAssets(const AssetBundleAssetLoadingInfo& loaded) {
     auto& bundle = loaded.BundleName;
     auto* cached = m_mgr.cache.Find(bundle);
     if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.GetBundle(bundle), loaded.file);
@@ -112,8 +113,8 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
             QueueAsset(queued.asset, queued.priority);
             continue;
         }
-        // Each user of a prefab gets an instance: a released one from the pool, or a new one. Requests that
-        // would exceed the number of new instances per frame wait for the next frame.
+        // Each request for a prefab gets an instance: a released one from the pool, or a new one. The number
+        // of new instances of each prefab per frame is limited; the other requests wait.
         bool needsNewInstance = cached->NeedInstance() && cached->PoolCount() == 0;
         if (needsNewInstance && ++newInstances[queued.asset] > MaximalInstantiationPerFrame) continue;
         auto request = std::exchange(queued, {});
@@ -146,7 +147,7 @@ void KXEAssetBundleCacheManager::Update() {
         }
         auto loaded = std::move(assetLoading[i]);
         assetLoading.erase(assetLoading.begin() + static_cast<ptrdiff_t>(i));
-        OnGotAssets(loaded);
+        CacheAssets(loaded);
     }
     InvokeAssetLoaded();
     StartLoadAssets();

@@ -13,18 +13,18 @@ namespace EngineCore {
 class ResourceMgr;
 struct Resource;
 
-// Queues requests for assets and bundles (files with assets). KXELoaderMgr reads the files. This class then
-// loads their assets, a few bundles at a time, and calls back by priority.
+// Queues requests for assets and bundles (files with assets). KXELoaderMgr reads the files. This class loads
+// their assets into the KXEAssetBundleCache, a few bundles at a time, and calls back by priority.
 class KXEAssetBundleCacheManager {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
-    // The Bundle is null if its file can't be read. It is also null if the cache has the bundle's assets, but
-    // has closed the file.
+    // The Bundle is null if its file can't be read, or if the cache has closed it and kept the assets.
     using BundleCallback = SafeAction<const std::string& /*bundle*/, std::shared_ptr<Platform::Bundle>>;
 
     explicit KXEAssetBundleCacheManager(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    // How many new instances of each prefab Update() creates for requests. More would make a frame long.
+    // Each request for a prefab gets an instance of its own. So many new instances of each prefab are created
+    // per frame at most, since more would make the frame long.
     int MaximalInstantiationPerFrame = 1;
 
     // Queues a request for an asset. The callback runs in a later frame.
@@ -50,8 +50,7 @@ private:
     struct AssetBundleAssetLoadingInfo {
         std::string BundleName;
         std::shared_ptr<Platform::Bundle> file;
-        // By asset name. A value is null until its asset starts to load, which waits while too many other
-        // bundles are loading.
+        // By asset name. Null until the asset starts to load: only a few bundles are loaded at a time.
         std::map<std::string, std::shared_ptr<Platform::AssetLoad>> Requests = {};
 
         bool AllDone() const;
@@ -60,8 +59,8 @@ private:
     // Queues the asset for loading. If the file of its bundle isn't open, requests that file instead.
     void QueueAsset(const std::string& asset, LoadPriority priority);
     void StartLoadAssets();  // starts to load queued assets
-    // Adds the loaded assets of a bundle to the cache.
-    void OnGotAssets(const AssetBundleAssetLoadingInfo& loaded);
+    // Adds the loaded assets of a bundle to the cache, then answers the requests for the bundle.
+    void CacheAssets(const AssetBundleAssetLoadingInfo& loaded);
     void InvokeAssetLoaded();              // answers requests for cached assets
     void FailRequests(std::string asset);  // answers requests without an asset
     void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);

@@ -8,15 +8,14 @@ namespace EngineCore {
 
 static constexpr int mMaxLoader = 2;  // bundles (files with assets) that are read at the same time
 
-void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool skipAssets) {
+void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool onlyOpenFile) {
     if (auto* loading = RaisePriorityIfLoading(bundle, priority)) {
-        // DependencyResource has the value of skipAssets. It stays true only if all requests skip the assets.
-        loading->DependencyResource = loading->DependencyResource && skipAssets;
+        // DependencyResource: whether all requests so far need only the open file, not the assets in it.
+        loading->DependencyResource = loading->DependencyResource && onlyOpenFile;
         return;
     }
-    // The constructor of ResourceLoader adds loaders for the bundle's dependencies. So these come first in
-    // the list.
-    mListLoader.push_back(std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, skipAssets}));
+    // The constructor of ResourceLoader first adds loaders for the bundle's dependencies to the list.
+    mListLoader.push_back(std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, onlyOpenFile}));
 }
 
 Resource* KXELoaderMgr::RaisePriorityIfLoading(const std::string& bundle, LoadPriority priority) {
@@ -43,7 +42,7 @@ void KXELoaderMgr::Update() {
         std::count_if(mListLoader.begin(), mListLoader.end(), [](auto& l) { return l->IsReading(); });
     for (size_t i = 0; i < mListLoader.size();) {
         auto& loader = *mListLoader[i];
-        runningReads -= loader.IsReading();  // now the number of the other reads
+        runningReads -= loader.IsReading();  // counts only the others while this one is updated
         if (runningReads < mMaxLoader) loader.Update();
         runningReads += loader.IsReading();
         if (!loader.IsAllDone()) {

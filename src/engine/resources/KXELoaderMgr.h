@@ -11,8 +11,8 @@ public:
     explicit KXELoaderMgr(ResourceMgr& mgr) : m_mgr(mgr) {}
 
     // If the bundle is loading already, this raises its priority and that of its dependencies if necessary.
-    // With skipAssets, its file is opened, but no assets are loaded from it.
-    void AddLoader(const std::string& bundle, LoadPriority priority, bool skipAssets);
+    // With onlyOpenFile, its file is opened, but no assets are loaded from it.
+    void AddLoader(const std::string& bundle, LoadPriority priority, bool onlyOpenFile);
     bool IsFree() const { return mListLoader.empty(); }
     void Update();
 

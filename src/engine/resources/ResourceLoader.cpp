@@ -12,7 +12,7 @@ using namespace Platform;
 
 static constexpr double MaxLoadTime = 30;  // A read is restarted after so many seconds without progress.
 
-// Requests the dependencies of the bundle, which is a file with assets. `abg` loads bundles.
+// Requests the dependencies of the bundle (a file with assets) from `abg`, the AssetBundleGroup.
 ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
     : resource(std::move(requested)), m_mgr(mgr) {
     auto& dependencies = mgr.GetBundle(resource.Name)->Dependencies;
@@ -21,7 +21,7 @@ ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
     for (auto& dependency : dependencies)
         // The callback also runs if the dependency is broken. The bundle is then loaded without it.
         mgr.abg.PreloadBundle(dependency, Bind([pending, dependency] { pending->erase(dependency); }),
-                              resource.Priority, /*skipAssets=*/true);
+                              resource.Priority, /*onlyOpenFile=*/true);
 }
 
 void ResourceLoader::Update() {

@@ -10,7 +10,7 @@ using namespace Platform;
 
 void ResourceMgr::LoadBundleMap() {
     auto onText = [this](const std::string& name, const auto& text) { OnLoadBundleMap(name, text); };
-    // `wfg` reads files outside of bundles (a bundle is a file with assets).
+    // `wfg`, the WWWFileGroup, reads files outside of bundles (a bundle is a file with assets).
     wfg.GetTextFile(SysConf::BUNDLEMAP_FILE, Bind(onText));
 }
 
@@ -23,7 +23,7 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
         FrameLoop::Fail();
         return;
     }
-    // Index the bundles by name (rbl), and the names of the bundles by asset (rim).
+    // Index the bundles by name (rbl, a ResBundleList), and their names by asset (rim, a ResIdxMap).
     for (auto& bundle : m_localBundlemapParser.bundlemap.Bundles) {
         rbl.RegisterBundleIdx(bundle);
         for (auto& asset : bundle.Assets) rim.RegResIdx(asset, bundle.Name);
@@ -39,15 +39,15 @@ void ResourceMgr::ReleaseAsset(const std::string& name, const AssetInfo::Asset& 
 
 void ResourceMgr::OnLeaveScene() {
     cache.ReleaseCacheHasNoReference();  // releases bundles if the cache is nearly full
-    gsd.Clear();                         // drops the contents of text assets
+    gsd.Clear();                         // KXEStringDelegate: drops the contents of text assets
 }
 
 void ResourceMgr::Update() {
-    wfg.Update();                    // reads files outside of bundles
+    wfg.Update();                    // WWWFileGroup: reads files outside of bundles
     if (updater) updater->Update();  // downloads newer bundles
     cacheMgr.Update();               // loads requested assets into `cache`, then calls back
-    sbg.Update();                    // fails the request for a scene that is broken
-    glm.Update();                    // reads bundle files
+    sbg.Update();                    // SceneBundleGroup: loads scenes, and reports broken ones here
+    glm.Update();                    // KXELoaderMgr: reads bundle files
 }
 
 }  // namespace EngineCore

@@ -13,17 +13,18 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
-// A bundle is a file with assets. Parts of ResourceMgr: `abg` loads bundles, and `sbg` loads scenes.
+// A bundle is a file with assets. `abg` (AssetBundleGroup) loads bundles, `sbg` (SceneBundleGroup) scenes.
 
 void ResourceModule::Start() {
-    AssetUpdater::DeleteUnusableMap();  // the list of downloaded bundles, if it is outdated or incomplete
+    AssetUpdater::DeleteUnusableBundleMap();  // that of the downloads, if it is outdated or incomplete
     auto downloads = AssetUpdater::FilesToKeep();
     auto deleteOldFiles = [&] {  // all but logs and usable downloads
         for (auto& name : Folders::Persistent().Files())
             if (name.find("output_log") == name.npos && !downloads.contains(name))
                 Folders::Persistent().Delete(name);
     };
-    ShareFolder(Folders::Persistent(), deleteOldFiles);  // calls it unless another client is running
+    // Registers this client as a user of the folder. Calls deleteOldFiles if no other client is using it.
+    ShareFolder(Folders::Persistent(), deleteOldFiles);
     resourceMgr.LoadBundleMap();
 
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
@@ -71,11 +72,9 @@ void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAct
     PreloadBundle(name, Bind(callback.Receiver().Raw(), onBundle), LoadPriority::Default);
 }
 
-// Makes the cache keep the assets of a bundle. Its file can still be closed.
 void ResourceModule::SetAssetPersistent(const std::string& bundle) {
     if (auto* info = resourceMgr.GetBundle(bundle)) info->AssetPersistent = true;
 }
-// Makes the cache keep the assets of a bundle and its open file.
 void ResourceModule::SetAssetBundlePersistent(const std::string& bundle) {
     if (auto* info = resourceMgr.GetBundle(bundle)) info->BundlePersistent = true;
 }

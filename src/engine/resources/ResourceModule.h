@@ -22,8 +22,10 @@ public:
     void Start() override;
     void Update() override;
 
-    // Parts of ResourceMgr: `abg` loads assets and bundles, `gsd` text assets, `wfg` other files. `cacheMgr`
-    // queues the requests, `cache` holds what has been loaded, and `glm` reads the bundle files.
+    // Parts of ResourceMgr: `abg` (AssetBundleGroup) loads assets, `gsd` (KXEStringDelegate) text assets, and
+    // `wfg` (WWWFileGroup) files outside of bundles. `glm` (KXELoaderMgr) reads the files of bundles.
+
+    // The callback gets null if the asset can't be loaded.
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
         resourceMgr.abg.GetAsset(name, callback, priority);
     }
@@ -36,12 +38,11 @@ public:
     // Makes an asset available that belongs to no bundle. If a cached bundle has an asset of the same name,
     // that one is used instead.
     void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
-    // Releases an asset, and sets what the cache keeps of its bundle even if that is unused. Has no effect if
-    // the bundle isn't cached.
+    // Releases an asset of a cached bundle, and sets how much of the bundle stays cached once it is unused.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset) {
         Cache().SetAssetReleasePriority(name, priority, asset);
     }
-    // Reads a file that belongs to no bundle. Files aren't cached.
+    // Both read a file that belongs to no bundle, without caching it. Use GetString() for texts in bundles.
     void GetText(const std::string& name, const TextCallback& callback) {
         resourceMgr.wfg.GetTextFile(name, callback);
     }
@@ -55,8 +56,8 @@ public:
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
     // Loads the bundles on which the asset's bundle depends.
     void EnsureDependencies(const std::string& asset) { resourceMgr.abg.EnsureDependencies(asset); }
-    void SetAssetBundlePersistent(const std::string& bundle);  // keeps the bundle and its file
-    void SetAssetPersistent(const std::string& bundle);        // keeps the assets, but may close the file
+    void SetAssetBundlePersistent(const std::string& bundle);  // keeps its assets and its open file
+    void SetAssetPersistent(const std::string& bundle);        // keeps its assets, but may close the file
     bool Knows(const std::string& name);                       // whether a bundle or an asset has this name
 
     // Unloads the active scene, unless it is the entry scene, then loads another one and makes it active. The
@@ -76,8 +77,8 @@ public:
     const AssetUpdateInfo& UpdateInfo() const { return resourceMgr.updater->Info(); }
 
 private:
-    void ReleaseAndRemoveAsset(const std::string& name, const Asset& asset);
-    void PreloadAssetInternal(const std::string& name, const SafeAction<bool>& callback);
+    void ReleaseAndRemoveAsset(const std::string& name, const Asset& asset);  // removes it unless in use
+    void PreloadAssetInternal(const std::string& name, const SafeAction<bool /*loaded*/>& callback);
 
     ResourceMgr resourceMgr;
 };

@@ -9,9 +9,8 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// A bundle is a file with assets and scenes. Parts of ResourceMgr:
-//   abg: loads bundles
-//   cache: the loaded bundles
+// A bundle is a file with assets and scenes. Parts of ResourceMgr: `abg` (AssetBundleGroup) loads bundles,
+// and `cache` keeps the loaded ones.
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
     m_request = {name, onLoaded};  // replaces an earlier request
@@ -22,21 +21,21 @@ void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onL
         DebugUtil::LogError("can not find scene: ", name);
         return FailRequest(name);
     }
-    auto onBundle = [this, name](const std::string& bundle, const std::shared_ptr<Bundle>& file) {
-        OnLoadAssetBundle(name, bundle, file);
+    auto onBundle = [this, name, bundleName](const std::string&, const std::shared_ptr<Bundle>& file) {
+        OnLoadAssetBundle(name, bundleName, file);
     };
-    m_mgr.abg.PreloadBundle(bundleName, Bind(onBundle), LoadPriority::MostPrior,
-                            /*skipAssets=*/true);
+    m_mgr.abg.PreloadBundle(bundleName, Bind(onBundle), LoadPriority::MostPrior, /*onlyOpenFile=*/true);
 }
 
-void SceneBundleGroup::OnLoadAssetBundle(const std::string& scene, const std::string& bundle,
+void SceneBundleGroup::OnLoadAssetBundle(const std::string& scene, const std::string& bundleName,
                                          const std::shared_ptr<Bundle>& file) {
     if (!file) return FailRequest(scene);
-    if (auto* cached = m_mgr.cache.Find(bundle)) {
-        cached->IsSceneBundle = true;
-        cached->Touch();
+    if (auto* cached = m_mgr.cache.Find(bundleName)) {
+        cached->IsSceneBundle = true;  // The cache keeps the bundle until the scene ends.
+        cached->Touch();               // records the time of this use
     }
-    m_mgr.GetBundle(bundle)->IsDependency = true;  // makes the cache keep the file open
+    // GetBundle() describes the bundle, cached or not. IsDependency makes the cache keep the file open.
+    m_mgr.GetBundle(bundleName)->IsDependency = true;
     // A newer request may have replaced this one. If the scene is still loading for an earlier request,
     // OnSceneLoaded() also answers this one.
     if (IsRequested(scene) && !m_loading.contains(scene)) m_loading.emplace(scene, file->LoadScene(scene));
@@ -44,7 +43,7 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& scene, const std::st
 
 void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
     if (!m_loading.erase(name)) return;                   // loaded by other code
-    if (!IsRequested(name)) return Scenes::Unload(name);  // The request was cancelled.
+    if (!IsRequested(name)) return Scenes::Unload(name);  // replaced, or cancelled by CancelRequest()
     auto onLoaded = std::exchange(m_request, std::nullopt)->onLoaded;
     Scenes::SetActive(name);
     onLoaded();

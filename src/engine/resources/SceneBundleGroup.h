@@ -26,7 +26,7 @@ public:
 
 private:
     // The file is null if the bundle can't be read.
-    void OnLoadAssetBundle(const std::string& scene, const std::string& bundle,
+    void OnLoadAssetBundle(const std::string& scene, const std::string& bundleName,
                            const std::shared_ptr<Platform::Bundle>& file);
     bool IsRequested(const std::string& name) const { return m_request && m_request->scene == name; }
     void FailRequest(const std::string& name);

@@ -31,9 +31,9 @@ inline constinit SafeAction<const std::string& /*node*/, NodeStatus> OnGuidNewNo
 
 inline constinit SafeAction<const std::vector<std::vector<Vec2>>& /*corners of the holes*/,
                             const std::vector<MaskEmptyType>& /*shapes of the holes*/, MaskAnimType,
-                            const std::string& /*button that gets a tap in the hole*/, bool /*long press*/>
+                            const std::string& /*button tapped through the first hole*/, bool /*long press*/>
     OnShowMask;
-inline constinit SafeAction<const Vec2& /*world*/, bool /*in the hole*/> OnMaskClick;  // a tap on the mask
+inline constinit SafeAction<const Vec2& /*world position*/, bool /*in a hole*/> OnMaskClick;
 inline constinit SafeAction<bool /*visible*/> OnMaskTalkVisible;  // only raised with false, to hide the talk
 inline constinit SafeAction<> OnMaskTickComplete;  // the opening animation of the holes has ended
 // These three allow (true) or block taps.
@@ -45,7 +45,7 @@ inline constinit SafeFunc<bool> OnGetUIMaskStatus;    // whether taps on the gam
 // Shows a talk, which slides from start to end.
 inline constinit SafeAction<const std::string& /*text key*/, int32_t /*0: on the left, 1: on the right*/,
                             const Vec2& /*start*/, const Vec2& /*end*/,
-                            int32_t /*ends with a tap: 1 in the hole, 2 anywhere*/>
+                            int32_t /*ended by a tap: 1 in a hole, 2 anywhere, others never*/>
     OnTalkEvent;
 inline constinit SafeAction<> OnTalkClick;  // a tap anywhere, while a talk waits for it
 
@@ -54,8 +54,8 @@ inline constinit SafeAction<int64_t /*effect*/, const std::string& /*asset*/, co
                             const Vec2& /*scale*/, float /*rotation*/>
     OnLoadEffect;
 inline constinit SafeAction<int64_t /*effect*/, bool /*destroy*/> OnRemoveEffect;
-inline constinit SafeAction<bool /*destroy*/> OnClearMaskEffect;
-inline constinit SafeAction<> OnClearGuid;  // removes everything that the guides show
+inline constinit SafeAction<bool /*destroy*/> OnClearMaskEffect;  // removes the mask with its effects
+inline constinit SafeAction<> OnClearGuid;                        // removes everything that the guides show
 
 inline constinit SafeAction<> OnSceneShowResult;  // shows the rewards of a search, which the guide held back
 inline constinit SafeAction<bool /*won*/> OnFindSceneResult;  // a search has ended

@@ -21,12 +21,12 @@ namespace GameEvents::MainGameEvents {
 using Items = std::vector<Platform::Weak<SceneItemEntity>>;
 using Platform::Vec2;
 
-inline constinit SafeAction<> OnStartGame;
+inline constinit SafeAction<> OnStartGame;                   // The search has started.
 inline constinit SafeAction<GameStatus> OnGameStatusChange;  // a notification; to pause, use SetSearchPaused
 // Adds or removes a reason to pause the search. It continues when no reason is left. This doesn't pause the
 // server's clock: send CSSceneSuspendRequest and CSSceneResumeRequest for that.
 inline constinit SafeAction<PauseReason, bool /*pause*/> SetSearchPaused;
-inline constinit SafeAction<GameResult> OnGameOver;
+inline constinit SafeAction<GameResult> OnGameOver;  // The search has ended.
 inline constinit SafeAction<int32_t /*seconds left*/> OnGameTimeTick;
 inline constinit SafeAction<bool /*true: seconds, false: per cent of the time left*/, float> AddGameTime;
 
@@ -38,11 +38,11 @@ inline constinit SafeAction<float /*penalty in seconds*/, const Vec2& /*screen*/
     OnPunish;
 
 // The last type of a SafeFunc is that of its result.
-inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskItemEntityList;  // all to find
+inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskItemEntityList;  // all items
 inline constinit SafeFunc<Items> GetFoundTaskItemEntityList;
 inline constinit SafeFunc<Items> GetCurrentFindingEntities;                          // the listed ones
 inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;  // lists more items
-inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones still to find
+inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // some not yet found, for hints
 inline constinit SafeFunc<const std::string& /*its EntityId*/, bool> IsSceneItemFound;
 
 // Turns the camera until the point is visible. If the camera shows the room behind a door and the point isn't

@@ -30,11 +30,11 @@ inline constinit SafeAction<> OnOK;
 
 }  // namespace GameEvents::UIEvents::UI_SLots_Events
 
-// Purchases for coins or cash. OnShopReq: the request is about to be sent to the server. OnShopRes: the reply
-// has arrived. An offer can contain several identical props.
+// Purchases for the game's coins or diamonds. OnShopReq: the request is about to be sent to the server.
+// OnShopRes: the reply has arrived. An offer can contain several identical props.
 namespace GameEvents::BuyEvent {
 
-inline constinit SafeAction<int64_t /*offer*/, int32_t /*number of offers*/, int32_t /*props in all of them*/,
+inline constinit SafeAction<int64_t /*offer*/, int32_t /*quantity*/, int32_t /*total number of props*/,
                             ShopType>
     OnShopReq;
 inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;

@@ -44,7 +44,7 @@ BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& n
 
 void BigWorldBuild::SetStatus(int32_t status) {
     m_status = status;
-    // Tutorial steps can wait until this building is unlocked. They know it by the name of its scene node.
+    // Tutorial steps can wait until this building is unlocked. They know it by its node's name, lockResource.
     GuidNewNodeManager::Instance().SetNodeStatus(
         m_confBuild.lockResource, status == unlocked ? NodeStatus::Complete : NodeStatus::None);
 }
@@ -61,7 +61,7 @@ void BigWorldBuild::LockBuildStatus(int32_t status) {
     if (animation) DestroyNow(animation);  // An unlocked building doesn't need it any more.
 }
 
-// The "wall" marks a building that the player can unlock.
+// The "wall" marks a building that the player can unlock. The log calls this state "lock".
 void BigWorldBuild::BuildWallActive(bool flag) {
     if (!m_buildWall) return;
     m_buildWall->SetActive(flag);
@@ -96,20 +96,20 @@ void BigWorldBuild::UnLockBuildEffect() {
 void BigWorldBuild::OnBuildClick() {
     // Until the tutorial has introduced the city, buildings don't react.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::City)) return;
-    // accessibles is 0 if the building has no content yet.
+    // The flag "accessibles" is 0 if the building has no content yet.
     if (!m_confBuild.accessibles) return PopUpManager::OpenNormalOnePop("group_unlock_future_tips");
     if (m_status == canUnlock)
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
     if (m_status == unlocked) return;
-    // Without an unlock task, or without the hook that checks tasks, the message names only the level.
+    // Without an unlock task, the message names only the level. The second check is for safety: a hook that
+    // isn't set would never answer.
     if (m_confBuild.unlockTask <= 0 || !GameHooks::Story::IsTaskComplete)
         return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
     GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
 }
 
-// Shows what the player still has to do for the building: the task, and the level if theirs is too low. Shows
-// nothing once the task is complete.
+// Shows what the player still has to do for the building: the task, and the level if theirs is too low.
 void BigWorldBuild::OnUnlockTaskChecked(bool isComplete) {
     if (isComplete) return;
     auto* task = ConfTask::Get(m_confBuild.unlockTask);
@@ -130,8 +130,7 @@ void BigWorldBuild::OnBuildUnLock() {
     PlayUnLockEffect();
 }
 
-// Plays the unlock animation. At its end, OnUnlockAnimationOver() sets the materials of the unlocked building
-// and shows the particles (m_unLockEffect).
+// Plays the unlock animation. At its end, OnUnlockAnimationOver() shows particles and the unlocked building.
 void BigWorldBuild::PlayUnLockEffect() {
     EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::lotto_show, {});
     auto animation = m_buildObj->Get<BigWorldGroupData>();
@@ -144,7 +143,8 @@ void BigWorldBuild::PlayUnLockEffect() {
         auto model = renderer.Get<BigWorldModelData>();
         copy->SetFloat("_MaxHei", model ? model->maxHei : 1);
         copy->SetTexture("_MainTex", newMaterial->GetTexture("_MainTex"));
-        // These two change with the time of day, but not during the animation: it is too short to matter.
+        // "_lerp" is how far the light has faded to the lightmap "_NightTex". During the short animation, the
+        // copy needn't follow the time of day.
         copy->SetTexture("_NightTex", newMaterial->GetTexture("_NightTex"));
         copy->SetFloat("_lerp", newMaterial->Float("_lerp"));
         animatedMaterials.push_back(copy);

@@ -33,7 +33,7 @@ public:
     static void LogUnlockStep(int64_t buildID, const char* step);
 
 private:
-    void SetStatus(int32_t status);   // also lets tutorial steps continue that wait for the unlock
+    void SetStatus(int32_t status);   // also continues tutorial steps that wait for the unlock
     void BuildWallActive(bool flag);  // shows or hides m_buildWall
     // Calls `change` for each model that looks different in the unlocked building, with its new material.
     void ChangeBuildMaterial(
@@ -45,15 +45,14 @@ private:
     // Called after a tap on a locked building, when it is known whether the player has completed the task
     // that the building requires.
     void OnUnlockTaskChecked(bool isComplete);
-    void OnTickBuildTop();  // shows the tutorial's icon if the window for icons is open
+    void OnTickBuildTop();  // called every 0.1 s until UI_BUILD_TOP is open; then shows the tutorial's icon
 
     const ConfBuilding& m_confBuild;
     Platform::Weak<Platform::SceneObject> m_buildObj;
     Platform::Weak<Platform::SceneObject> m_buildWall;  // marks a building that can be unlocked
     Platform::Weak<Platform::SceneObject> nodeTran;     // the tutorial's icon is shown over this node
     const CityMaterials& m_cacheMaterial;
-    // Buildings have this material only during the unlock animation, and then those that
-    // ConfBuilding::unlockMaterial names.
+    // For the unlock animation. The building's materials after it are listed in ConfBuilding::unlockMaterial.
     Platform::Ref<Platform::Material> m_unlockMaterial;
     // Particles at the end of that animation. All buildings share them.
     Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;

@@ -19,15 +19,15 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-// The city's lighting is a cycle of 24 minutes with three periods: day, dusk and night. Each starts with its
-// own look, fades to the next one's in its first third, and then keeps that: most of "dusk" looks like night.
+// The city's lighting is a cycle of 24 minutes with three periods. In its first third, the period "day" fades
+// to the look of dusk, "dusk" to that of night, and "night" to that of day. Then it keeps that look.
 //
-// These lengths are in steps of 0.1 s, although two of the names speak of seconds and hours.
+// These lengths and m_curSecond are in steps of 0.1 s, although some names speak of seconds or hours.
 constexpr float m_dayTotalSecond = 14400;          // the whole cycle
 constexpr float m_dayHour = m_dayTotalSecond / 3;  // a period
 constexpr float fadeLength = m_dayHour / 3;        // the fade at the beginning of a period
 
-// The local time only decides where the cycle starts: at midnight at its beginning, at noon in its middle.
+// The look doesn't match the local time, which only decides where the cycle starts: at midnight with "day".
 constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of local time for each step of the cycle
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};

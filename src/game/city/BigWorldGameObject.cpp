@@ -27,7 +27,7 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
 static const std::string unlockAnimationMaterial = "UnLock.mat";
-// Ending of the files with the materials of unlocked buildings.
+// Ending of the files with those materials of unlocked buildings that the scene doesn't contain.
 static const std::string cloneSuffix = "_clone.mat";
 
 BigWorldGameObject::BigWorldGameObject() {
@@ -69,16 +69,16 @@ bool BigWorldGameObject::GetRootObjByScene() {
 void BigWorldGameObject::LoadAllSceneMaterial(const SafeAction<>& onLoaded) {
     m_onMaterialsLoaded = onLoaded;
     ResourceEvent::GetAssetEvent(unlockAnimationMaterial,
-                                 Bind<&BigWorldGameObject::OnUnlockMaterialLoaded>(this),
+                                 Bind<&BigWorldGameObject::OnUnlockAnimationMaterialLoaded>(this),
                                  LoadPriority::Default);
 }
-void BigWorldGameObject::OnUnlockMaterialLoaded(const std::string& name, const Asset& asset) {
+void BigWorldGameObject::OnUnlockAnimationMaterialLoaded(const std::string& name, const Asset& asset) {
     m_unLockMaterial = dynamic_cast<Material*>(asset.Get());
     if (asset) m_loadedAssets.emplace_back(name, asset);
     GetSceneMaterial();
 }
 
-// Collects the materials of the scene, creates the buildings, and requests the materials that they lack.
+// Collects the materials of the scene, creates the buildings, and requests materials that the scene lacks.
 // "_lerp" is how far the lighting has faded to the next time of day. BigWorldDayNightSystem soon replaces the
 // value that is set here.
 void BigWorldGameObject::GetSceneMaterial() {
@@ -183,8 +183,8 @@ void BigWorldGameObject::OnCameraArrived() {
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
-    // The main screen consists of UI_GAMEENTRY, with the tabs, and UI_BANNER, its top bar. It doesn't matter
-    // which of them opens first.
+    // The main screen consists of UI_GAMEENTRY, with the tabs, and UI_BANNER, its top bar. Their order
+    // doesn't matter.
     if (m_openUIName.empty()) {
         for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY}) UIEvent::ShowUIEvent(window);
     } else {

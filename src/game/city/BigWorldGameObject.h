@@ -28,7 +28,7 @@ private:
     using Asset = Platform::Ref<Platform::Object>;
 
     // Steps of LoadAllSceneMaterial(), in this order.
-    void OnUnlockMaterialLoaded(const std::string& name, const Asset& asset);
+    void OnUnlockAnimationMaterialLoaded(const std::string& name, const Asset& asset);
     void GetSceneMaterial();  // creates the buildings and requests materials that the scene lacks
     void OnBuildingMaterialLoaded(const std::string& name, const Asset& asset);
     void LoadLighting();

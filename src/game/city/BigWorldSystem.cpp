@@ -34,6 +34,7 @@ void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needSho
                                                        Bind<&BigWorldSystem::OnLoadedBigWorldCallback>(this));
 }
 
+// m_gameObject manages the contents of the city's scene, such as buildings and lighting.
 void BigWorldSystem::OnLoadedBigWorldCallback() {
     if (!m_gameObject->GetRootObjByScene()) return DebugUtil::LogError("bigworld error ===");
     isBuildLoad = true;
@@ -43,8 +44,8 @@ void BigWorldSystem::OnLoadedBigWorldCallback() {
 void BigWorldSystem::OnRequestBigWorldData() {
     DebugUtil::Log("Request BigWorld");
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSBuildingListReq>());
-    // While the map's loading screen is open, it waits for the reply. A request times out after 15 s, so send
-    // another one after 20 s.
+    // isFirstLoad is true until the map's loading screen closes, which waits for the reply. A request times
+    // out after 15 s, so send another one after 20 s.
     if (isFirstLoad)
         TimeModule::Instance().SetTimeout(Bind<&BigWorldSystem::OnRequestBigWorldData>(this), 20);
 }
@@ -53,8 +54,7 @@ void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& repl
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     for (auto& building : reply->infos()) {
         if (building.status() <= BigWorldBuild::locked) continue;
-        // Reports once for each building that the player can unlock it, which the analytics call "canlock".
-        // GetBuildLockCache() returns false only at the first call for a building.
+        // Report this once for each building. GetBuildLockCache() is false only at the first call for it.
         if (building.status() == BigWorldBuild::canUnlock &&
             !PlayerPrefTool::GetBuildLockCache(building.buildingid()))
             BigWorldBuild::LogUnlockStep(building.buildingid(), "canlock");

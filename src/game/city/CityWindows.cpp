@@ -29,7 +29,7 @@ using Platform::Bind;
 namespace {
 
 // An icon over a building, for the tutorial. A tap on it opens the window that unlocks the building. Over the
-// police station, it opens the first scene of the first case instead.
+// police station, it opens the first scene of the first chapter instead.
 class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
@@ -41,9 +41,10 @@ public:
 private:
     void OnInit() override {
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            auto& cases = ConfChapter::Array();
-            if (m_buidID == PoliceBuildID && !cases.empty() && !cases[0]->scenceIds.empty())
-                return CommonHelper::OpenEnterGameSceneUI(cases[0]->scenceIds[0], /*chapter=*/{});
+            auto& chapters = ConfChapter::Array();
+            // The chapter is only passed if the player opens the scene from the chapter's case file.
+            if (m_buidID == PoliceBuildID && !chapters.empty() && !chapters[0]->scenceIds.empty())
+                return CommonHelper::OpenEnterGameSceneUI(chapters[0]->scenceIds[0], /*chapter=*/{});
             EngineCoreEvents::UIEvent::ShowUIEventWithParam(
                 {.UIName = UIDefine::UI_UNLOCK, .Param = m_buidID});
         }));
@@ -67,7 +68,6 @@ class BuildTopUILogic final : public UILogicBase {
         m_node = nullptr;
     }
 
-    // Replaces the icon that was shown before.
     void OnBuildTopUIByObj(int64_t buildID, Weak<SceneObject> node) {
         m_grid->Clear();
         m_node = node;
@@ -135,7 +135,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
             player->ChangeCash(-m_confBuild->cash);
             player->ChangeCoin(-m_confBuild->coin);
         }
-        BigWorld_Event::OnUnLock(m_confBuild->lockResource);
+        BigWorld_Event::OnUnLock(m_confBuild->lockResource);  // the building's node in the scene
         CloseFrame();
     }
 

@@ -58,7 +58,7 @@ void CustomDragMoveByCurve::OnHide() {
 
 void CustomDragMoveByCurve::Refresh() {
     // first_delta_pos is a time, too. Only the tutorial sets it, to open the carousel with an offset.
-    m_cur_time = TimeWhenCentred(m_first_selected_idx) + first_delta_pos;
+    m_cur_time = CurTimeToCentre(m_first_selected_idx) + first_delta_pos;
     m_cur_selectd_police_idx = m_first_selected_idx;
     Layout();
 }
@@ -76,7 +76,7 @@ Vec3 CustomDragMoveByCurve::GetCurveWorldPos(float time) const {
 
 void CustomDragMoveByCurve::Layout() {
     constexpr float m_min_scale = 0.3f, m_max_scale = 1;
-    // Blur radius in texels of the picture. On the screen, about six texels are as wide as a pixel.
+    // Blur radius in texels of the picture. 27 texels are about 4.5 pixels on the screen.
     constexpr float sharpRadius = 0.01f, blurredRadius = 27;
     for (size_t i = 0; i < m_avatar_items.size(); ++i) {
         auto& card = m_avatar_items[i];
@@ -100,14 +100,14 @@ void CustomDragMoveByCurve::Layout() {
 
 void CustomDragMoveByCurve::OnDrag(const Vec2& delta) {
     constexpr float ignoredPixels = 2;
-    // The finger's last movement, `delta`, sets only the speed of the cards, not their distance. The speed is
+    // The cards don't follow the finger: its last movement, `delta`, only sets their speed. This is
     // |delta| / dragging_s + dragging_d, in units of m_cur_time per second.
     constexpr float dragging_s = 200, dragging_d = 0.05f;
     if (m_avatar_items.empty() || std::abs(delta.x) <= ignoredPixels) return;
     float step = Clock::Delta() * (std::abs(delta.x) / dragging_s + dragging_d);
     // Stop when the first or the last card is in the centre.
     auto lastCard = static_cast<int32_t>(m_avatar_items.size()) - 1;
-    float minTime = TimeWhenCentred(0), maxTime = TimeWhenCentred(lastCard);
+    float minTime = CurTimeToCentre(0), maxTime = CurTimeToCentre(lastCard);
     if (delta.x < 0 && m_cur_time < maxTime) m_cur_time += step;
     if (delta.x > 0 && m_cur_time > minTime) m_cur_time -= step;
     Layout();
@@ -150,7 +150,7 @@ void CustomDragMoveByCurve::OnCardClicked(int32_t index) {
 void CustomDragMoveByCurve::GlideTo(int32_t card, float durationFactor) {
     constexpr float standardDuration = 0.4f;  // in seconds
     m_cur_selectd_police_idx = card;
-    m_tween = ValueTween::Number(m_cur_time, TimeWhenCentred(card), standardDuration * durationFactor,
+    m_tween = ValueTween::Number(m_cur_time, CurTimeToCentre(card), standardDuration * durationFactor,
                                  Bind(this, [this](float time) {
                                      m_cur_time = time;
                                      Layout();

@@ -52,7 +52,7 @@ private:
     void SetCards(std::vector<Weak<EngineCore::GameUIComponent>> cards);
 
     // The value of m_cur_time, the first card's time, when the given card is in the centre.
-    float TimeWhenCentred(int32_t card) const {
+    float CurTimeToCentre(int32_t card) const {
         return m_middle_time + static_cast<float>(card) * m_path->m_dt_between_2_card;
     }
     Platform::Vec3 GetCurveWorldPos(float time) const;

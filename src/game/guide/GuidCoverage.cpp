@@ -10,16 +10,16 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Whether a window in front of this text covers the middle of one of its lines. The corners of the line are
-// in world space.
+// The talk bubble of the tutorial ("guide" or "guid" in names) should not cover the text of other windows.
+
+// Whether another window covers the middle of a line of this text. The line's corners are in world space.
 static bool IsCovered(const Canvas::ShownGraphic& text, const Corners& line) {
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen(Vec3((line[0] + line[2]) / 2.f, 0)));
-    auto front = GuidTools::GraphicBehindGuide(middle);
-    return front && front->canvas->sortingOrder > text.canvas->sortingOrder;
+    auto frontmost = GuidTools::GraphicBehindGuide(middle);  // ignores the tutorial's own window
+    return frontmost && frontmost->canvas->sortingOrder > text.canvas->sortingOrder;
 }
 
-// Finds the text that the tutorial's talk bubble should not cover: all visible lines behind the tutorial's
-// ("guide's") window, in the space of that window.
+// Returns all visible lines of text behind the tutorial's window, in the space of that window.
 GuidCoverage::Rectangles GuidCoverage::VisibleText(const Transform& guideSpace) {
     auto isText = [](Graphic& graphic, Camera& camera) {
         return &camera == KXGUI::KXGUITools::UICamera.Get() && dynamic_cast<Text*>(&graphic);
@@ -60,7 +60,7 @@ static Vec2 DirectionToWrist(float rotation) {
 
 Rectangle GuidCoverage::Hand::Bounds() const {
     constexpr float width = 68, length = 118;  // of the hand's picture, in canvas units
-    constexpr float offsetFromFinger = 19;     // distance of the hand's centre line from the pointing finger
+    constexpr float offsetFromFinger = 19;  // of the hand's centre line, to the right if the finger points up
     auto toWrist = DirectionToWrist(rotation);
     Vec2 centre = fingertip + toWrist * length / 2.f + Vec2(-toWrist.y, toWrist.x) * offsetFromFinger;
     // The tutorial only uses multiples of 90 degrees. For other rotations, the result is approximate.

@@ -24,17 +24,19 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
+// A guide ("guid" in names) is a part of the tutorial. It consists of steps, called "functions" in names.
+
 namespace {
 
 // A guide that consists of some pages of the newcomer comic. Opens the comic at the first of them if it is
 // closed. An open comic continues with the pages of the next guide by itself.
 class GuidNewStartCartoon final : public GuidNewBase {
-    void OnStarted() override {
+    void AfterStart() override {
         if (GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_COMICS_GUID)) return;
         LogEvent(UBSEventKeyName::Login_carton, {}, UBSParams{{UBSParamKeyName::ContentID, Id()}});
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_GUID, .Param = Id()});
     }
-    void OnEnding() override {
+    void BeforeEnd() override {
         constexpr int64_t lastComicGuide = 10002;
         if (Id() != lastComicGuide) return;
         LogEvent(UBSEventKeyName::carton_finish, /*value=*/1);  // always 1 for this event
@@ -65,7 +67,7 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
         DebugUtil::LogError("guid ", m_currentConf->id, " is left out: a precondition is invalid");
         return false;
     }
-    // Each of these steps also creates the steps that follow it, and so is the root of a tree.
+    // Each of these first steps also creates the steps that follow it, and so is the root of a tree.
     auto createRoots = [this](const std::vector<int64_t>& ids) {
         std::vector<Ref<GuidNewFunctionBase>> roots;
         for (int64_t id : ids)
@@ -74,7 +76,7 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
     };
     m_initFunc = createRoots(m_currentConf->initFuncIds);
     m_func = createRoots(m_currentConf->funcIds);
-    for (auto& root : m_initFunc) root->OnRun(m_run);  // The others wait until the guide starts.
+    for (auto& root : m_initFunc) root->OnRun(m_attempt);  // The others wait until the guide starts.
     return true;
 }
 
@@ -84,11 +86,9 @@ int32_t GuidNewBase::GroupID() const { return m_currentConf->groupId; }
 void GuidNewBase::OnTryStart() {
     if (m_isRunning || m_isComplete) return;
     if (m_preFunc.empty()) return OnStart();
-    // The number of preconditions that haven't called back yet. They may do so later, so each try has its own
-    // counter.
+    // Number of preconditions that haven't called back yet. As they may do so later, each try has its own.
     auto missing = std::make_shared<size_t>(m_preFunc.size());
-    // Each precondition gets its own callback. Some let a timer call it, and TimeModule refuses a callback
-    // that already waits for another timer.
+    // Each gets its own callback, since some pass it to a timer, and TimeModule refuses the same one twice.
     for (auto& condition : m_preFunc)
         condition->OnCheck(Bind(this, [this, missing] {
             if (--*missing == 0) OnStart();
@@ -99,13 +99,13 @@ void GuidNewBase::OnStart() {
     if (m_isRunning || m_isComplete) return;
     DebugUtil::Log("start guid :", m_currentConf->id);
     m_isRunning = true;
-    // A step may reset the guide, which begins the next run. The other steps still belong to this one.
-    int run = m_run;
-    for (auto& root : m_func) root->OnRun(run);
-    OnStarted();
+    // If a step resets the guide, m_attempt increases. The other steps still belong to the old attempt.
+    int attempt = m_attempt;
+    for (auto& root : m_func) root->OnRun(attempt);
+    AfterStart();
 }
 
-// Called when a step has ended. A guide without funcFinsh is only completed by one of its steps.
+// Called when a step has ended. If funcFinsh is set, the guide is complete once all its steps have ended.
 void GuidNewBase::CheckOnFinish() {
     bool isDone =
         m_currentConf->funcFinsh && m_isRunning &&
@@ -113,12 +113,12 @@ void GuidNewBase::CheckOnFinish() {
     if (isDone) CheckGroupComplete();
 }
 
-// Completes this guide. If it was the last one of its group, all guides of the group end.
+// Completes this guide. Steps can also call this themselves. The last guide of a group ends the whole group.
 void GuidNewBase::CheckGroupComplete() {
     m_isComplete = true;
     auto& groups = GuidNewGroups::Instance();
     if (groups.OnCheckGroupComplete(GroupID()))
-        groups.OnGroupComplete(GroupID());
+        groups.OnGroupComplete(GroupID());  // calls OnEnd() of all its guides
     else
         OnComplete();
 }
@@ -126,27 +126,29 @@ void GuidNewBase::CheckGroupComplete() {
 // The guide is complete, but others of its group aren't. Lets guides start that have waited for this one.
 void GuidNewBase::OnComplete() {
     m_isRunning = false;
-    UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
+    UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);  // removes the mask, which has holes where to tap
     UI_Guid_Event::OnGuidNewComplete(m_currentConf->id);
     GuidNewGroups::Instance().OnTryStart();
     DebugUtil::Log("end guid :", m_currentConf->id);  // In spite of this text, it only ends in OnEnd().
 }
 
+// Called when a step has failed.
 void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroupID(GroupID()); }
 
 void GuidNewBase::OnReset() {
     UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
     DebugUtil::Log("reset group :", GroupID());
-    ++m_run;
+    ++m_attempt;
     m_lastHint.reset();
     m_isRunning = m_isComplete = false;
 }
 
 void GuidNewBase::MarkHintShown() { m_lastHint = Clock::UnscaledTime(); }
 
+// Without a hint (a hole in the mask, or a talk), the player is lost, for example after closing a window.
 void GuidNewBase::RestartIfHintIsMissing() {
     if (!m_isRunning || !m_lastHint) return;
-    if (!GuidTools::IsMainScreenShown()) return MarkHintShown();  // Only time on the main screen counts.
+    if (!GuidTools::IsMainScreenShown()) return MarkHintShown();  // only restarts the timer
     // Wait longer while a window is open, as the player may be reading it.
     double maxSecondsWithoutHint = GuidTools::IsGameUncovered() ? 5 : 10;
     if (Clock::UnscaledTime() - *m_lastHint < maxSecondsWithoutHint) return;
@@ -157,7 +159,7 @@ void GuidNewBase::RestartIfHintIsMissing() {
 void GuidNewBase::StopAndReset() {
     if (!m_isRunning) return;
     for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.StopWaiting(); });
-    UI_Guid_Event::OnMaskTalkVisible(/*visible=*/false);
+    UI_Guid_Event::OnMaskTalkVisible(/*visible=*/false);  // hides the talk bubble
     OnReset();
 }
 
@@ -165,7 +167,7 @@ void GuidNewBase::StopAndReset() {
 void GuidNewBase::OnEnd() {
     if (std::exchange(m_isEnded, true)) return;
     m_isComplete = true;
-    OnEnding();
+    BeforeEnd();
     GuidNewManager::Instance().CompleteGroup(GroupID());
     UI_Guid_Event::OnGuidNewNext(m_currentConf->nextId);  // tells the comic which pages follow
     UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
@@ -180,7 +182,7 @@ void GuidNewBase::OnDestoryFunc() {
     for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.ForceFuncDestory(); });
 }
 
-// Retired objects get no more callbacks.
+// Called when the session ends. Unlike OnEnd(), saves nothing. Retired objects get no more callbacks.
 void GuidNewBase::Abandon() {
     Retire();
     for (auto& condition : m_preFunc) condition->Retire();

@@ -11,9 +11,9 @@ class GuidNewFunctionBase;
 class GuidNewPreFunctionBase;
 struct ConfGuidNew;
 
-// One guide of the tutorial: a tree of steps that starts once all its preconditions hold. A step can complete
-// the guide. If its table row has funcFinsh, it is also complete when all steps have ended. When all guides
-// of its group are complete, they end together.
+// One guide of the tutorial: a tree of steps that starts once all its preconditions hold. It is complete when
+// a step says so, or when all steps have ended if its table row has funcFinsh. A complete guide waits for the
+// others of its group, and then all of them end together.
 class GuidNewBase : public Platform::Object {
 public:
     // Call this first. False if one of the guide's preconditions is invalid.
@@ -21,16 +21,16 @@ public:
 
     int64_t Id() const;
     int32_t GroupID() const;
-    bool IsComplete() const { return m_isComplete; }  // may still wait for the others of its group
-    bool IsEnded() const { return m_isEnded; }        // never runs again
-    int RunNumber() const { return m_run; }  // number of the current run; each reset begins the next one
+    bool IsComplete() const { return m_isComplete; }
+    bool IsEnded() const { return m_isEnded; }  // never starts again
+    int Attempt() const { return m_attempt; }   // counted from 1; each reset begins the next one
 
     void OnTryStart();          // starts the guide if all its preconditions hold
     void CheckOnFinish();       // call when a step has ended
-    void CheckGroupComplete();  // completes the guide, and the group if this was its last guide
+    void CheckGroupComplete();  // marks the guide as complete, and ends its group if all its guides are
     void OnNotComplete();       // call when a step has failed; resets the whole group
-    void OnReset();             // allows the guide to start again; its waiting steps continue
-    void StopAndReset();        // if the guide is running: resets it, and stops its waiting steps
+    void OnReset();             // lets the guide start again; steps that haven't ended continue until then
+    void StopAndReset();        // if the guide is running: stops its steps and resets it
     void OnEnd();               // removes the guide and saves that its group is done
 
     // Steps call MarkHintShown() while the player can see what to do next. If the main screen has then been
@@ -38,17 +38,17 @@ public:
     // window, and RestartIfHintIsMissing() restarts the guide.
     void MarkHintShown();
     void RestartIfHintIsMissing();
-    void Abandon();  // stops all callbacks when the session ends
+    void Abandon();  // call when the session ends; stops all callbacks
 
 protected:
-    virtual void OnStarted() {}
-    virtual void OnEnding() {}
+    virtual void AfterStart() {}
+    virtual void BeforeEnd() {}
 
     const ConfGuidNew* m_currentConf = nullptr;  // the table row of this guide
 
 private:
     void OnStart();
-    void OnComplete();     // the guide is complete, but others of its group aren't
+    void OnComplete();     // called if the complete guide has to wait for others of its group
     void OnDestoryFunc();  // tells the steps that the guide has ended
 
     std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;  // preconditions
@@ -56,8 +56,8 @@ private:
     // when it is created.
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
-    int m_run = 1;
-    std::optional<double> m_lastHint;  // time of the last hint in this run; null if there was none yet
+    int m_attempt = 1;
+    std::optional<double> m_lastHint;  // time of the last hint in this attempt; null if there was none yet
 };
 
 }  // namespace QuarinGame

@@ -14,8 +14,8 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::TimeModule;
 
-// A guide ("guid" in names) is a part of the tutorial. This class is one of its steps, which the tables call
-// functions. Each step also creates the steps that follow it.
+// One step ("function" in the tables) of a guide ("guid" in names), which is a part of the tutorial. Guides
+// belong to groups. Each step also creates the steps that follow it.
 void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
     m_guidBase = &guide;
     m_funcID = id;
@@ -25,18 +25,18 @@ void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
 
 GuidNewBase& GuidNewFunctionBase::Guide() const { return *m_guidBase; }
 
-void GuidNewFunctionBase::OnRun(int run) {
-    // A reset of the guide begins a new run. After that, the parent of this step may still end for the old
-    // run, and start this step. Ignore that if this step has already run in the new run.
-    if (run <= m_run) return;
-    StopWaiting();  // The previous run of this step may not have ended.
-    m_run = run;
+void GuidNewFunctionBase::OnRun(int attempt) {
+    // Each reset of the guide begins a new attempt, with the next number. A step of an old attempt may still
+    // end later, but must not restart this step if that already belongs to a newer one.
+    if (attempt <= m_attempt) return;
+    StopWaiting();  // removes callbacks that are left from the previous attempt
+    m_attempt = attempt;
     m_status = FuncState::None;
     OnExecute();
 }
 
 bool GuidNewFunctionBase::CheckNodeFuncFinish() const {
-    return m_status == FuncState::Complete && m_run == m_guidBase->RunNumber() &&
+    return m_status == FuncState::Complete && m_attempt == m_guidBase->Attempt() &&
            std::all_of(childFunc.begin(), childFunc.end(),
                        [](auto& step) { return step->CheckNodeFuncFinish(); });
 }
@@ -45,21 +45,21 @@ void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)
     for (auto& step : childFunc) step->ForEach(visit);
 }
 
-// Ends the step and starts the next ones. If the step has failed, all guides of its group can start again
-// instead. Despite the name, the step isn't destroyed.
+// Ends the step and starts the next ones. Despite the name, the step isn't destroyed.
 void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     DebugUtil::Log("func complete : ", m_funcID);
     StopWaiting();
     m_status = funcState;
-    if (funcState == FuncState::CompleteError) return m_guidBase->OnNotComplete();
+    if (funcState == FuncState::CompleteError) return m_guidBase->OnNotComplete();  // resets its group
     m_guidBase->CheckOnFinish();
-    for (auto& step : childFunc) step->OnRun(m_run);
+    for (auto& step : childFunc) step->OnRun(m_attempt);
 }
 
+// The functions that a step passes to AtHide() are called by StopWaiting() when the step ends.
 void GuidNewFunctionBase::TickUntilEnd() {
     auto module = GuidNewModule::Instance();
-    module->PushFunction(this);                                // The module calls Tick() in each frame.
-    AtHide([this, module] { module->RemoveFunction(this); });  // runs when the step ends
+    module->PushFunction(this);  // The module calls Tick() in each frame.
+    AtHide([this, module] { module->RemoveFunction(this); });
     Tick();
 }
 void GuidNewFunctionBase::WaitSeconds(float seconds, const SafeAction<>& then) {

@@ -8,7 +8,7 @@
 
 namespace QuarinGame {
 
-class GuidNewBase;
+class GuidNewBase;  // a guide of the tutorial; it belongs to a group of guides that end together
 
 enum class FuncState { None, Complete, CompleteError };  // None: the step hasn't ended
 
@@ -26,15 +26,15 @@ public:
 
     void SetGuidBase(GuidNewBase& guide, int64_t id);  // also creates the child steps
 
-    void OnRun(int run);                      // runs the step at most once in each run of the guide
+    void OnRun(int attempt);                  // starts the step once per attempt; each reset begins a new one
     void StopWaiting() { RunHideActions(); }  // removes the callbacks without completing the step
-    // True if this step and all its descendants have completed in the current run.
+    // True if this step and all its descendants have completed in the current attempt.
     bool CheckNodeFuncFinish() const;
     void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // includes all descendants
 
 protected:
     void Complete() { OnDestory(FuncState::Complete); }
-    void Fail() { OnDestory(FuncState::CompleteError); }  // lets all guides of its group start again
+    void Fail() { OnDestory(FuncState::CompleteError); }  // also resets all guides of its group
 
     void TickUntilEnd();                                        // calls Tick() now and in every frame
     void WaitSeconds(float seconds, const SafeAction<>& then);  // cancelled if the step ends earlier
@@ -47,7 +47,7 @@ private:
     int64_t m_funcID = 0;
     Platform::Weak<GuidNewBase> m_guidBase;
     std::vector<Platform::Ref<GuidNewFunctionBase>> childFunc;  // run when this step has completed
-    int m_run = 0;                                              // the guide's run in which this step ran last
+    int m_attempt = 0;                                          // in which this step started last; 0: none
     FuncState m_status = FuncState::None;
 };
 

@@ -41,7 +41,7 @@ void GuidNewGroups::OnLoad() {
     }
     // A guide may have completed in the loop above, when the rest of its group wasn't created yet.
     m_guidInit = true;
-    for (auto& guide : ActiveGuides())
+    for (auto& guide : GuidesNotEnded())
         if (guide->IsComplete() && OnCheckGroupComplete(guide->GroupID())) OnGroupComplete(guide->GroupID());
     GuidNewNodeManager::Instance().SetCanCartoon(true);  // The newcomer comic can begin.
 }
@@ -57,26 +57,26 @@ void GuidNewGroups::Abandon() {
     UI_Guid_Event::OnClearGuid();
 }
 
-GuidNewGroups::Guides GuidNewGroups::ActiveGuides() const {
-    Guides active;
-    std::copy_if(m_Guid.begin(), m_Guid.end(), std::back_inserter(active),
-                 [](auto& guide) { return !guide->IsEnded(); });
-    return active;
+GuidNewGroups::Guides GuidNewGroups::GuidesNotEnded() const {
+    auto guides = m_Guid;
+    std::erase_if(guides, [](auto& guide) { return guide->IsEnded(); });
+    return guides;
 }
 GuidNewGroups::Guides GuidNewGroups::GuidesOfGroup(int32_t group) const {
-    auto guides = ActiveGuides();
+    auto guides = GuidesNotEnded();
     std::erase_if(guides, [group](auto& guide) { return guide->GroupID() != group; });
     return guides;
 }
 Weak<GuidNewBase> GuidNewGroups::Find(int64_t id) const {
-    for (auto& guide : ActiveGuides())
+    for (auto& guide : GuidesNotEnded())
         if (guide->Id() == id) return guide;
     return {};
 }
 
+// Starts the guides whose preconditions hold. Guides that are running or complete ignore this.
 void GuidNewGroups::OnTryStart() {
     if (!m_guidInit || GuidNewManager::Instance().IsFinish()) return;
-    for (auto& guide : ActiveGuides()) guide->OnTryStart();
+    for (auto& guide : GuidesNotEnded()) guide->OnTryStart();
 }
 // Whether the guide is complete. Completed guides of earlier sessions aren't loaded.
 bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
@@ -85,11 +85,11 @@ bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
 }
 // Stops the running guides with their steps. The next OnTryStart() starts them again.
 void GuidNewGroups::ReLoadGuid() {
-    for (auto& guide : ActiveGuides()) guide->StopAndReset();
+    for (auto& guide : GuidesNotEnded()) guide->StopAndReset();
 }
 // Restarts each guide that has shown no hint for some seconds on what to do next.
 void GuidNewGroups::RestartIfHintIsMissing() {
-    for (auto& guide : ActiveGuides()) guide->RestartIfHintIsMissing();
+    for (auto& guide : GuidesNotEnded()) guide->RestartIfHintIsMissing();
 }
 // Ends one guide, without waiting for the others of its group.
 void GuidNewGroups::OnGuidEnd(int64_t id) {
@@ -103,12 +103,12 @@ bool GuidNewGroups::OnCheckGroupComplete(int32_t group) const {
            std::all_of(guides.begin(), guides.end(), [](auto& guide) { return guide->IsComplete(); });
 }
 void GuidNewGroups::OnGroupComplete(int32_t group) {
-    for (auto& guide : GuidesOfGroup(group)) guide->OnEnd();
+    for (auto& guide : GuidesOfGroup(group)) guide->OnEnd();  // also saves that the group is done
     if (GuidNewManager::Instance().IsFinish())
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(UIDefine::UI_GUID);
 }
-// Called when a step has failed. Lets all guides of its group start again, even complete ones. Unlike
-// ReLoadGuid(), it doesn't stop their waiting steps.
+// Called when a step has failed. Lets all guides of its group start again, even complete ones. Until then,
+// steps that haven't ended continue.
 void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
     for (auto& guide : GuidesOfGroup(group)) guide->OnReset();
 }

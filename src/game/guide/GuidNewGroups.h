@@ -31,7 +31,7 @@ public:
 private:
     using Guides = std::vector<Platform::Ref<GuidNewBase>>;
     // These return copies, as guides may start or end while the caller iterates.
-    Guides ActiveGuides() const;
+    Guides GuidesNotEnded() const;
     Guides GuidesOfGroup(int32_t group) const;
     Platform::Weak<GuidNewBase> Find(int64_t guide) const;
 

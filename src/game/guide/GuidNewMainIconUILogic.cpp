@@ -13,12 +13,12 @@ using namespace EngineCore;
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-static constexpr float wobbleTime = 1, flightTime = 1, pauseAfterSlide = 0.5f, fadeTime = 1;  // seconds
+static constexpr float wobbleTime = 1, flightTime = 1, pauseAfterMove = 0.5f, fadeTime = 1;  // seconds
 // Values of IconIndex. The tabs come first: city, cases, officers, bag, trophies, market, friends.
 using enum GuidNewMainIconData::Icon;
 
-// The icon of a feature that the tutorial ("Guid" in names) unlocks on the main screen. It flies to the
-// place of a new tab, to the existing tab of the bag, or to an item of the bar at the top.
+// The icon of a feature that the tutorial ("Guid" in names) unlocks on the main screen. It flies to where a
+// new tab appears, to the existing tab of the bag, or to an item of the bar at the top.
 class GuidNewMainIconComponent final : public GameImage {
 public:
     const GuidNewMainIconData& Data() const { return m_iconData; }
@@ -27,7 +27,7 @@ public:
     void SetData(const GuidNewMainIconData& data, const Weak<GuidNewMainIconUILogic>& parent) {
         m_iconData = data;
         m_parent = parent;
-        m_status = false;
+        m_status = false;  // no unlock animation yet
         SetSprite(data.IconName);
         Widget()->SetAnchoredPosition({0, 0});
         SetActive(false);
@@ -39,8 +39,7 @@ public:
         SetPlace(data.IsUnLock ? Index() : lockedPlace);
     }
 
-    // Plays the whole unlock animation: the icon wobbles and flies to its place, then other tabs make room
-    // for the new one, which fades in.
+    // The icon wobbles and flies to its place. Then other tabs make room for the new one, which fades in.
     void IconFly(const Vec3& destPos) {
         SetActive(true);
         Rotate(KXGUI::UITweener::Style::PingPong, -30, 30, 0.3f);
@@ -60,11 +59,11 @@ private:
     Weak<SceneObject> PartOfTab(const char* name) const { return Tab()->gameObject()->Find(name); }
     void SetPlace(int place) { Tab()->gameObject()->SetSiblingIndex(place); }
 
+    void ShowLock(bool on) { PartOfTab("Guid")->SetActive(on); }
     void ShowTab(bool isUnlocked) {
         for (auto* part : {"Background", "Label"}) PartOfTab(part)->SetActive(isUnlocked);
-        PartOfTab("Guid")->SetActive(!isUnlocked);  // a lock
-        // A badge that is activated while the tab is locked must appear once the tab is unlocked. So it is
-        // only hidden by its scale.
+        ShowLock(!isUnlocked);
+        // Hide the badge only by its scale: if it is activated meanwhile, it must appear with the tab.
         PartOfTab("ImgWarn")->GetTransform()->SetLocalScale(Vec3(isUnlocked ? 1 : 0));
         Tab()->SetEnabled(isUnlocked);
     }
@@ -97,21 +96,21 @@ private:
     }
 
     // Each icon gets this event, and moves its tab if the new one needs room. Locked tabs are in brackets:
-    //     [bag] [officers] city cases  ->  [bag] city cases officers
-    //     friends [trophies] [market]  ->  trophies friends [market]  ->  trophies market friends
+    //     left:   [bag] [officers] city cases  ->  [bag] city cases officers
+    //     right:  friends [trophies] [market]  ->  trophies friends [market]  ->  trophies market friends
     void OnMainIconMove(int32_t newTab) {
+        // Left: the city takes the place of the new tab, and each other tab that of the one before it.
         if (newTab <= bag && m_iconData.IsUnLock && Index() < newTab)
             BannerMove(Index() == city ? newTab : Index() - 1, newTab);
-        // The friends' tab moves to the place of the new tab, whose lock makes way.
-        if (newTab == trophies && Index() == friends) BannerMove(trophies, newTab);
+        // Right: the friends take the new tab's place. Its lock moves to the market's place or is hidden.
+        if ((newTab == trophies || newTab == market) && Index() == friends) BannerMove(newTab, newTab);
         if (newTab == trophies && Index() == trophies) BannerMove(market, newTab);
-        if (newTab == market && Index() == friends) BannerMove(market, newTab);
-        if (newTab == market && Index() == market) PartOfTab("Guid")->SetActive(false);
+        if (newTab == market && Index() == market) ShowLock(false);
     }
     void BannerMove(int32_t toPlaceOfTab, int32_t newTab) {
         Fly(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toPlaceOfTab), [this, newTab] {
             TimeModule::Instance().SetTimeout(Bind(this, [newTab] { Guid::OnMainIconMoveComplete(newTab); }),
-                                              pauseAfterSlide);
+                                              pauseAfterMove);
         });
     }
 
@@ -120,7 +119,8 @@ private:
         if (index != Index() || std::exchange(m_status, true)) return;
         ShowTab(true);
         if (index == trophies || index == market) SetPlace(index);
-        // Ends up to the right of the tab before it, whose index drops by one when this tab leaves the left.
+        // On the left, the unlocked tabs move up when this one leaves its locked place. So it can take the
+        // old place of the last of them: [officers] city cases -> city cases officers.
         if (index >= cases && index <= bag) SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
         if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();  // shows its badge
         for (auto* part : {"Label", "Background"})
@@ -135,7 +135,7 @@ private:
     Weak<GuidNewMainIconUILogic> m_parent;
     Weak<KXGUI::TweenRotation> m_tweenRotation = GetComponent<KXGUI::TweenRotation>();
     Weak<KXGUI::TweenAlpha> m_fade;
-    bool m_status = false;  // the tab has begun to fade in as the new one
+    bool m_status = false;  // the unlock animation has begun to fade the tab in
 };
 
 void GuidNewMainIconUILogic::OnInit() {
@@ -149,7 +149,7 @@ void GuidNewMainIconUILogic::OnMainIcon(const std::vector<GuidNewMainIconData>& 
         GetChild<GuidNewMainIconComponent>(static_cast<int>(i))->SetData(icons[i], this);
 }
 
-// The object to which an icon flies. For a new tab this is the "anchor" of a neighbouring tab.
+// The object to which an icon flies. For a new tab, it is the "anchor" of an unlocked tab next to its place.
 Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const {
     auto anchor = [this](int32_t tab) { return Banner(tab)->gameObject()->Find("anchor"); };
     auto inTopBar = [](const char* id) {

@@ -30,8 +30,8 @@ void GuidNewMaskSystem::OnInit() {
     });
 }
 
-// "Empty" in names means a hole. eventName is the name of the target, a button below the first hole. If there
-// is a target, the other holes only show text to read.
+// "Empty" in names means a hole. eventName is the name of the target, a button that shows through the first
+// hole. If there is a target, the other holes only show text to read.
 void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
                                       const std::vector<MaskEmptyType>& shapes, MaskAnimType animation,
                                       const std::string& eventName) {
@@ -57,21 +57,21 @@ static Corners EnlargeForFinger(const Corners& corners) {
     return {centre - half, centre + Vec2(-half.x, half.y), centre + half, centre + Vec2(half.x, -half.y)};
 }
 
-GuidNewMaskSystem::Hole GuidNewMaskSystem::MakeHole(const Corners& wanted, MaskEmptyType shape,
+GuidNewMaskSystem::Hole GuidNewMaskSystem::MakeHole(const Corners& corners, MaskEmptyType shape,
                                                     MaskAnimType animation) const {
-    auto corners = EnlargeForFinger(wanted);
-    auto target = *GetEmptyPos(corners, *Widget());  // the same rectangle in the mask's local space
+    auto world = EnlargeForFinger(corners);
+    auto local = *GetEmptyPos(world, *Widget());  // the same rectangle in the mask's local space
     bool shrinks = animation == MaskAnimType::ToInner;
     auto mask = Widget()->Rect();
-    Hole hole{shape, corners, {}, {}};
+    Hole hole{shape, world, {}, {}};
     // `from` and `to` are centre and radius of a circle, or left, bottom, right and top of a rectangle.
     if (shape == MaskEmptyType::Circle) {
-        hole.from = {target.centre, shrinks ? mask.width / 2 : 0, 0};
-        hole.to = {target.centre, std::min(target.size.x, target.size.y) / 2, 0};
+        hole.from = {local.centre, shrinks ? mask.width / 2 : 0, 0};
+        hole.to = {local.centre, std::min(local.size.x, local.size.y) / 2, 0};
     } else {
         hole.from =
-            shrinks ? Vec4(mask.x, mask.y, mask.Right(), mask.Top()) : Vec4(target.centre, target.centre);
-        hole.to = Vec4(target.centre - target.size / 2.0f, target.centre + target.size / 2.0f);
+            shrinks ? Vec4(mask.x, mask.y, mask.Right(), mask.Top()) : Vec4(local.centre, local.centre);
+        hole.to = Vec4(local.centre - local.size / 2.0f, local.centre + local.size / 2.0f);
     }
     return hole;
 }
@@ -99,7 +99,7 @@ struct FrameKind {
     const char* asset;    // last part of the asset's name
     Vec2 size;            // at scale 1
     int64_t idOffset;     // Effects with the same id share one asset, so each kind has its own ids.
-    bool isTall = false;  // The asset is turned: its width stands for the height of the hole.
+    bool isTall = false;  // The effect's x scale sets its height, and the y scale its width.
 };
 static const FrameKind frameKinds[] = {
     {[](float w, float h) { return w < 300 && h < 50 && w / h > 3; }, "05", {128, 24}, 400},
@@ -136,7 +136,7 @@ void GuidNewMaskSystem::RemoveHoles() {
     m_holes.clear();
     m_press.reset();
     DrawHoles(0);
-    Guid::OnClearMaskEffect(/*destroy=*/false);
+    Guid::OnClearMaskEffect(/*destroy=*/false);  // hides the frames without destroying them
 }
 void GuidNewMaskSystem::ClearMask() {
     m_eventName.clear();
@@ -160,7 +160,7 @@ std::string GuidNewMaskSystem::TargetAt(const Vec2& screen) const {
     return HasTarget() && InnerEmpty(WorldOf(screen)) ? m_eventName : "";
 }
 
-Vec2 GuidNewMaskSystem::CentreOfFirstHole() const {
+Vec2 GuidNewMaskSystem::ScreenCentreOfFirstHole() const {
     auto& corners = m_holes[0].world;
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({(corners[0] + corners[2]) / 2.0f, 0}));
 }
@@ -171,16 +171,16 @@ Vec2 GuidNewMaskSystem::SnapToTarget(const Vec2& screen) const {
     auto hits = EventSystem::HitsAt(screen);
     bool hitsTarget = std::any_of(hits.begin(), hits.end(),
                                   [this](auto& hit) { return hit.object->Name() == m_eventName; });
-    return hitsTarget ? screen : CentreOfFirstHole();
+    return hitsTarget ? screen : ScreenCentreOfFirstHole();
 }
 
-// False if another window covers the target. Empty if there is no target or it isn't visible.
+// False if another window covers the target. Empty if there is no target, or none behind the first hole.
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;
     // An open task reward covers everything except its own button.
     auto taskReward = GuidTools::FindOpenTaskReward();
-    for (auto& hit : Canvas::HitsAt(CentreOfFirstHole())) {
+    for (auto& hit : Canvas::HitsAt(ScreenCentreOfFirstHole())) {
         bool isGuide = hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder;
         if (isGuide) continue;
         if (!front) front = hit.canvas;
@@ -220,11 +220,11 @@ void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
 
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     if (!InnerEmpty(WorldOf(screen))) return;
-    auto name = m_eventName;
+    auto name = m_eventName;  // The events below may start a step that sets another target.
     auto at = SnapToTarget(screen);
     ClearMaskNotEventName();
     m_press = at;
-    Guid::OnMaskTalkVisible(/*visible=*/false);
+    Guid::OnMaskTalkVisible(/*visible=*/false);  // hides the tutorial's speech bubble
     PassEvent(name, at, Touch::LongPressBegin);
 }
 void GuidNewMaskSystem::OnMaskPressUp() {

@@ -15,19 +15,19 @@ namespace QuarinGame {
 class GuidNewMaskSystem final : public EngineCore::GameImage {
 public:
     // Replaces all holes; at most three rectangles and one circle are visible. If eventName names a target
-    // button, only the first hole takes touches, and the others show text to read. Without holes or without a
-    // target, the next tap removes the mask.
+    // button, the player must tap it through the first hole, and the others show text to read. Without a
+    // target, a tap anywhere removes the mask.
     void AddMutliEmpty(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                        MaskAnimType animation, const std::string& eventName);
     void ClearMask();  // removes the holes and fades the mask out
 
     // Name of the button that would get a tap at this point; empty if the mask blocks it.
     std::string TargetAt(const Platform::Vec2& screen) const;
-    // False if another window covers the target. Empty if there is no target or it isn't visible.
+    // False if another window covers the target. Empty if there is no target, or none behind the first hole.
     std::optional<bool> IsTargetInFront() const;
 
-    std::vector<Platform::Rectangle> TappableAreas() const;  // the holes that take touches
-    // Whether some holes only show text to read, and take no touches.
+    // The hole over the target, or all holes if there is no target.
+    std::vector<Platform::Rectangle> TappableAreas() const;
     bool HasTextHoles() const { return TappableHoles().size() < m_holes.size(); }
 
     // Call these for touches on the mask.
@@ -45,16 +45,16 @@ private:
         // left, bottom, right and top of a rectangle, or centre and radius of a circle.
         Platform::Vec4 from, to;
     };
-    Hole MakeHole(const Corners& wanted, MaskEmptyType shape, MaskAnimType animation) const;
+    Hole MakeHole(const Corners& corners, MaskEmptyType shape, MaskAnimType animation) const;
     void DrawHoles(float progress);  // progress of the opening animation, 0 to 1
-    void ShowFrames();               // shows a glowing frame around each hole that takes touches
+    void ShowFrames();               // shows a glowing frame around each tappable hole
     void RemoveHoles();
     void ClearMaskNotEventName();  // keeps m_eventName, for the end of a long press
     void FadeMask(bool dark);
     bool HasTarget() const { return !m_holes.empty() && !m_eventName.empty(); }
     std::span<const Hole> TappableHoles() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }
-    bool InnerEmpty(const Platform::Vec2& world) const;  // whether the point is in a hole that takes touches
-    Platform::Vec2 CentreOfFirstHole() const;            // as a screen point
+    bool InnerEmpty(const Platform::Vec2& world) const;  // whether the point is in a tappable hole
+    Platform::Vec2 ScreenCentreOfFirstHole() const;
     // Moves a tap that hits the hole but misses the target to the centre of the hole.
     Platform::Vec2 SnapToTarget(const Platform::Vec2& screen) const;
 

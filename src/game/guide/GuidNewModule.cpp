@@ -29,7 +29,7 @@ void GuidNewModule::Start() {
 
 void GuidNewModule::OpenUI(const Frame& frame) {
     if (frame->ResName == UIDefine::UI_SYNC_LOADING) return;  // the waiting overlay of requests
-    // The event also comes when an open window is shown again.
+    // Guides may wait for this window to open. The event also comes when an open window is shown again.
     if (m_OpenUI.insert_or_assign(frame->ResName, frame).second) GuidNewGroups::Instance().OnTryStart();
 }
 void GuidNewModule::CloseUI(const Frame& frame) { m_OpenUI.erase(frame->ResName); }
@@ -39,19 +39,19 @@ GuidNewModule::Frame GuidNewModule::GetFrameByResName(const std::string& resName
     return open == m_OpenUI.end() ? Frame() : open->second;
 }
 
+// The tutorial's guides consist of steps ("functions"). m_cacheFunction has those to tick in each frame.
 void GuidNewModule::RemoveFunction(const Ref<GuidNewFunctionBase>& step) {
     auto found = std::find(m_cacheFunction.begin(), m_cacheFunction.end(), step);
     if (found != m_cacheFunction.end()) m_cacheFunction.erase(found);
 }
 
 void GuidNewModule::Update() {
-    // Steps may be added or removed during the loop. If one is removed, the next one is skipped until the
-    // next frame.
+    // Steps may be added or removed during the loop. After a removal, the next step is skipped for one frame.
     for (size_t i = 0; i < m_cacheFunction.size(); ++i) {
         auto step = m_cacheFunction[i];
         Guarded("guid step", [&] { step->Tick(); });
     }
-    // Restarts guides that show the player no hint on what to do next.
+    // If the player has closed a window that a guide needs, the guide can't show what to do next. Restart it.
     GuidNewGroups::Instance().RestartIfHintIsMissing();
 }
 

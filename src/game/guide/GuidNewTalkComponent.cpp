@@ -10,9 +10,6 @@ namespace QuarinGame {
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;  // events of the guide, which runs the tutorial
 
-// Value of needClick if a tap anywhere ends the talk. With 1 the player taps a hole in the mask instead.
-static constexpr int32_t anyTap = 2;
-
 void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& content, const Vec2& startPos,
                                                        const Vec2& endPos, bool waitsForTap) {
     m_goOn->SetActive(waitsForTap);  // the hint that a tap continues
@@ -35,7 +32,7 @@ float GuidNewTalkComponent::GuidNewTalkItem::CoveredArea(const GuidCoverage::Rec
 }
 
 // Moves the bubble to where it covers the least of `targets`, such as a button to tap. If several positions
-// are equal in that, the one that covers the least of the visible text counts.
+// are equal in that, it takes the one that covers the least of the visible text.
 void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Rectangles& targets,
                                                           const GuidCoverage::Rectangles& text) {
     // In order of preference: the present position, then others on the same side of the screen, on the other
@@ -45,9 +42,9 @@ void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Re
     for (float x : {side, -side, side / 2, -side / 2})
         for (float y : {-130, 130, -250}) positions.push_back({x, y});
     auto coveredAreas = [&](const Vec2& position) {
-        constexpr float smallOverlap = 500;  // in square canvas units; less covered text doesn't count
+        constexpr float overlapStep = 500;  // in square canvas units; smaller differences don't matter
         return std::pair(CoveredArea(targets, position),
-                         std::floor(CoveredArea(text, position) / smallOverlap));
+                         std::floor(CoveredArea(text, position) / overlapStep));
     };
     auto best = std::min_element(positions.begin(), positions.end(), [&](auto& one, auto& other) {
         return coveredAreas(one) < coveredAreas(other);
@@ -72,8 +69,9 @@ void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type,
     // A type other than 0 and 1 keeps the side of the last talk.
     if (type == 0) m_currentRoot = m_leftRoot;
     if (type == 1) m_currentRoot = m_rightRoot;
+    constexpr int32_t anywhere = 2;  // where the player has to tap to end the talk
     if (m_currentRoot)
-        m_currentRoot->OnPlayTalk(content, startPos, endPos, /*waitsForTap=*/needClick == anyTap);
+        m_currentRoot->OnPlayTalk(content, startPos, endPos, /*waitsForTap=*/needClick == anywhere);
 }
 
 void GuidNewTalkComponent::AvoidCovering(const GuidCoverage::Rectangles& targets,

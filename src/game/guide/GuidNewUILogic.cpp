@@ -16,10 +16,17 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-// The overlay window of the tutorial ("guide"). From back to front: m_uiMask, which blocks touches on the
-// game and handles long presses and taps that continue a talk; the dark mask with its holes; the effects;
-// m_maskEvent, which blocks touches on the mask; the talk bubbles.
+// The overlay window of the tutorial ("guide").
 class GuidNewUILogic final : public UILogicBase {
+    Weak<GameUIComponent> m_all = Make<GameUIComponent>("all");
+    // The layers in m_all, from back to front. m_uiMask is invisible and blocks touches on the game. The mask
+    // is dark, with holes over what to tap. m_maskEvent is invisible and blocks touches on the mask.
+    Weak<GameImage> m_uiMask = Make<GameImage>("maskBG");
+    Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");
+    Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
+    Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent");
+    Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
+
 public:
     GuidNewUILogic() { NeedUpdateByFrame = true; }
 
@@ -27,8 +34,8 @@ private:
     void OnInit() override {
         AutoDestroy = false;
         m_maskSystem->AddClickCallBackPosition(
-            Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_press = screen; }));
-        m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_press); }));
+            Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_pressPosition = screen; }));
+        m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_pressPosition); }));
         m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
         m_uiMask->AddLongPressEndCallBack(Bind<&GuidNewUILogic::MaskPressUpCallBack>(this));
         m_uiMask->AddClickCallBack(Bind(this, [] { Guid::OnTalkClick(); }));
@@ -38,9 +45,8 @@ private:
         WhileShown(Guid::OnShowMask, Bind<&GuidNewUILogic::OnShowMask>(this));
         // The holes are open, so allow touches on the mask.
         WhileShown(Guid::OnMaskTickComplete, Bind(this, [this] { m_maskEvent->SetVisible(false); }));
-        // Steps of the tutorial raise these events. OnUIEnableClick(false) blocks touches on the game, and
-        // OnEnableClick(false) also those on the mask. OnMaskEnableClick(false) lets touches pass through the
-        // mask to the layers behind it.
+        // With false, OnEnableClick blocks touches on the mask and everything behind it, and OnUIEnableClick
+        // only those on the game. OnMaskEnableClick(false) lets touches pass through the mask.
         WhileShown(Guid::OnEnableClick,
                    Bind(this, [this](bool enable) { m_maskEvent->SetVisible(!enable); }));
         WhileShown(Guid::OnUIEnableClick, Bind<&GuidNewUILogic::OnUIEnableClick>(this));
@@ -48,19 +54,19 @@ private:
         WhileShown(Guid::OnMaskEnableClick,
                    Bind(this, [this](bool enable) { m_maskSystem->SetEnableClick(enable); }));
         WhileShown(Guid::OnTalkEvent, Bind<&GuidNewUILogic::OnTalkEvent>(this));
-        // Only raised to hide a talk, for which OnTalkEvent() may have shown m_uiMask.
+        // Raised to hide the talk. Then m_uiMask must go, too, unless a step blocks touches on the game.
         WhileShown(Guid::OnMaskTalkVisible, Bind(this, [this] {
                        if (!UIMaskStatus) m_uiMask->SetVisible(false);
                    }));
         WhileShown(Guid::OnClearGuid, Bind<&GuidNewUILogic::OnClearGuid>(this));
     }
 
-    // Hides the overlay while loading screens, dialogs or other windows cover what it points at.
+    // Hides the overlay while other windows cover the button to tap, or the game if there is no such button.
     void Update() override {
         bool isUncovered = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsGameUncovered());
         auto targets = m_maskSystem->TappableAreas();  // what the talk bubble must not cover
-        // A talk about a hole is outdated once that hole has gone. It is also outdated if the mask has holes
-        // over text to read: these belong to a later step, and the talk would cover the text.
+        // A talk about the hole to tap is outdated once that hole has gone, or once there are holes over text
+        // to read: steps with such holes have no talk of their own, so the talk is from an earlier step.
         bool isOutdated = m_isTalkAboutHole && (targets.empty() || m_maskSystem->HasTextHoles()) &&
                           m_talkComponent->IsTalkShown();
         bool showsTalk = isUncovered && !isOutdated,
@@ -77,13 +83,13 @@ private:
         m_talkComponent->AvoidCovering(targets, GuidCoverage::VisibleText(*Transform()));
     }
 
-    // The area of an open dialog in the space of this window. The list is empty if there is no dialog.
+    // The area of an open dialog; empty if there is none. Behind a dialog, a shade darkens the other windows.
     std::vector<Platform::Rectangle> AreaOfOpenDialog() const {
         auto front = GuidTools::GraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
         auto dialog = front ? KXGUI::Shade::FindDialogOf(front->graphic->Owner()) : Weak<SceneObject>();
         if (!dialog) return {};
-        auto [centre, size] =
-            *GuidNewTools::GetEmptyPos(GuidTools::getCornPos(*dialog->GetRect(), 0), *Transform());
+        auto corners = GuidTools::getCornPos(*dialog->GetRect(), /*inset=*/0);
+        auto [centre, size] = *GuidNewTools::GetEmptyPos(corners, *Transform());  // in this window's space
         return {{centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y}};
     }
 
@@ -116,18 +122,12 @@ private:
     }
 
     void MaskPressDownCallBack(const Weak<SceneObject>&, const Vec2& screen) {
-        m_press = screen;
+        m_pressPosition = screen;
         if (m_NeedLongClick) m_maskSystem->OnMaskPressDown(screen);
     }
     void MaskPressUpCallBack() { m_maskSystem->OnMaskPressUp(); }
 
-    Weak<GameUIComponent> m_all = Make<GameUIComponent>("all");
-    Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");
-    Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
-    Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
-    // Invisible layers that block touches on what is behind them.
-    Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
-    Vec2 m_press{0};                 // position of the last press, in screen pixels
+    Vec2 m_pressPosition{0};         // position of the last press, in screen pixels
     double m_lastCoverageCheck = 0;  // time of the last check whether the talk covers something
     bool UIMaskStatus = false;       // a step has blocked touches on the game
     bool m_isTalkAboutHole = false;  // the talk is about the mask's hole

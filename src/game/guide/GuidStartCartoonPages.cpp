@@ -31,7 +31,7 @@ using Platform::Bind;
 using Platform::Clock;
 using Platform::Colour;
 namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
-namespace Guid = GameEvents::UI_Guid_Event;  // events of the guide, which runs the tutorial
+namespace Guid = GameEvents::UI_Guid_Event;  // events of the guides, the parts of the tutorial
 
 // The figure that plays the player in the comic's scenes. It matches the chosen portrait. Players whose
 // portrait comes from a social network get the first one.
@@ -46,6 +46,7 @@ static const char* PlayerFigure() {
     return chosen == std::end(portraits) ? figures[0] : figures[chosen - portraits];
 }
 
+// The comic consists of three guides: up to the portrait page, up to the name page, and the rest.
 void GuidStartCartoonPage::Open(int64_t guid, bool isLastPage) {
     m_GuidID = guid;
     m_IsEnd = isLastPage;
@@ -60,7 +61,8 @@ void GuidStartCartoonPage::OnShow(const Value&) {
         newcomer->Get<KXGUI::LazyLoadImage>()->SetSpriteName(PlayerFigure());
 }
 
-// Called when the player taps. The page's animations are divided into stages, which are counted from 1.
+// Called when the player taps. The page's animations are divided into stages. m_delayTime has the start of
+// each from index 1 on, and at index 0 the duration of the whole page.
 void GuidStartCartoonPage::OnNextCapter() {
     auto secondsShown = static_cast<float>(Clock::UnscaledTime() - m_startTime);
     bool isAnimating = m_tweenIndex < m_delayTime.size() && secondsShown <= Duration();
@@ -70,7 +72,7 @@ void GuidStartCartoonPage::OnNextCapter() {
         Advance();
 }
 
-// Ends the animations of the current stage and starts those of the next one at once.
+// Finds the current stage, ends its animations and starts those of the next one at once.
 void GuidStartCartoonPage::SkipStage(float secondsShown) {
     auto tweensOf = [this](size_t stage) {
         return m_delayTime[stage]->Owner()->GetAllBelow<KXGUI::UITweener>();
@@ -106,7 +108,7 @@ void GuidStartCartoonPage::EndGuideAndTurnPage() {
 // A portrait to choose from. It is grey until it is tapped, which also shows its confirm button.
 class GuidStartCartoonPortraitPage::GuidHeadUILogic final : public GameNetworkRawImage {
 public:
-    // A negative index stands for the player's own picture from a social network.
+    // `head` is an index in the list of portraits; -1 is the player's own picture from a social network.
     void SetPortrait(int head, bool isChosen) {
         auto socialPicture = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
         m_icon = head < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].image;

@@ -21,7 +21,7 @@ protected:
     void OnShow(const Platform::Value&) override;
     virtual void OnNextCapter();  // called when the player taps
     virtual void Advance();       // turns the page, or ends the comic after the last one
-    void EndGuideAndTurnPage();   // for the last page of a guide, unless the comic ends with it
+    void EndGuideAndTurnPage();   // for pages that are the last of a guide, but not of the comic
 
 private:
     void SkipStage(float secondsShown);
@@ -43,19 +43,19 @@ class GuidStartCartoonPortraitPage final : public GuidStartCartoonPage {
     void OnShow(const Platform::Value& param) override;
     void OnNextCapter() override { Advance(); }
     void Advance() override;  // saves the portrait on the server first
-    // Called with the two pictures of the chosen portrait, and its position.
     void Choose(const std::string& profilePicture, const std::string& comicPicture,
                 const Vec3& worldPosition);
     void OnSaved(const std::shared_ptr<const SCPlayerRenewIconResp>& reply);
 
     Weak<EngineCore::GameUIContainer> m_HeadCon = Make<EngineCore::GameUIContainer>("Panel:grid");
     Weak<BlurGrayTexture> bgTexture = Make<BlurGrayTexture>("RawImage");
+    // The chosen portrait, which flies from its position in the row to a card.
     Weak<GameNetworkRawImage> m_IconTex = Make<GameNetworkRawImage>("icon");
     Weak<KXGUI::TweenPosition> m_IconTween = m_IconTex->GetComponent<KXGUI::TweenPosition>();
     Weak<EngineCore::GameLabel> m_question = Make<EngineCore::GameLabel>("guide_p3_1");
-    Weak<KXGUI::TweenPosition> m_TweenHead =  // slides in a card, on which the chosen portrait lands
+    Weak<KXGUI::TweenPosition> m_TweenHead =  // slides in the card
         Make<EngineCore::GameUIComponent>("Panel (1):Panel")->GetComponent<KXGUI::TweenPosition>();
-    std::string m_HeadName;  // empty until a portrait is chosen
+    std::string m_HeadName;  // profile picture of the chosen portrait; empty until one is chosen
 };
 
 // The page on which the player enters a name.

@@ -17,12 +17,12 @@ namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 
 namespace {
 
-// The pages of the comic, of which one is shown.
+// All pages of the comic, which are shown one by one. "Capter" means the whole comic, not a chapter.
 class GuidStartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
-    // Makes TurnPage() continue with the first page of this guide. A guide is a section of the comic.
+    // Makes TurnPage() continue with a guide, a section of the comic. typeValue is its first page, from 0.
     void StartAt(const ConfGuidNew& guid) {
         m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
         m_guidID = guid.id;
@@ -36,7 +36,7 @@ public:
         if (m_CurrentIndex >= count) return;
         for (auto& page : m_pages) page->SetVisible(false);
         auto page = m_pages[m_CurrentIndex++];
-        int pageNumber = m_CurrentIndex;  // counted from 1, so it equals the index of the next page
+        int pageNumber = PageNumber();
         page->Open(m_guidID, /*isLastPage=*/pageNumber == count);
         if (pageNumber == policeStationPage)
             TimeModule::Instance().SetTimeout(Bind<&GuidStartCartoonCapter::Knock>(this), knockDelay);
@@ -59,26 +59,26 @@ private:
                 m_pages.push_back(Make<GuidStartCartoonPage>(name));
         }
     }
+    int PageNumber() const { return m_CurrentIndex; }  // of the shown page, counted from 1
     void Knock() {
-        // The player may have turned the page.
-        if (m_CurrentIndex == policeStationPage)
+        if (PageNumber() == policeStationPage)  // The player may have turned the page.
             EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::knock, {});
     }
 
     std::vector<Weak<GuidStartCartoonPage>> m_pages;
-    int m_CurrentIndex = 0;  // index of the next page
+    int m_CurrentIndex = 0;  // index of the next page, which equals the number of the shown one
     int64_t m_guidID = -1;   // the guide to which that page belongs
 };
 
-// The comic that introduces a new player, at the start of the tutorial. It is divided into several guides, so
-// that a player who quits continues at the first page of the current guide.
+// The comic for new players. A player who quits continues later at the first page of the current guide.
 class GuidStartCartoonUILogic final : public UILogicBase {
     void OnInit() override {
         m_Capter->OnTurned = Bind(this, [this](int page, int pages) {
             m_pageLabel->SetText(Platform::Format("{0}/{1}", {page, pages}));
         });
         m_nextBtn->ClickSound = "";
-        m_nextBtn->AddClickCallBack(Bind(this, [] { Comic::OnNextCapter(); }));  // The page handles the tap.
+        // The page that is shown handles the tap: it skips an animation, or raises OnNext to turn the page.
+        m_nextBtn->AddClickCallBack(Bind(this, [] { Comic::OnNextCapter(); }));
     }
     void OnShow(const Value& guid) override {
         WhileShown(GameEvents::UI_Guid_Event::OnGuidNewNext, Bind<&GuidStartCartoonUILogic::StartAt>(this));

@@ -18,6 +18,7 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::FrameMgr;
 
+// Corners are always in this order: bottom left, top left, top right, bottom right.
 Corners GuidTools::getCornPos(const RectTransform& rect, float inset) {
     auto corners = rect.WorldCorners();
     const Vec2 inwards[] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
@@ -65,10 +66,10 @@ Weak<SceneObject> GuidTools::FindOpenTaskReward() {
     return taskReward && taskReward->IsActive() ? taskReward : Weak<SceneObject>();
 }
 
-// Looks for windows that are behind the guide's window, but in front of the main screen. During a search that
-// belongs to the tutorial, the search window takes the place of the main screen.
+// Whether no window lies between the main screen and the guide's window, except for the main screen's tabs.
+// During a search that belongs to the tutorial, the search window takes the place of the main screen.
 bool GuidTools::IsGameUncovered() {
-    if (FindOpenTaskReward()) return false;
+    if (FindOpenTaskReward()) return false;  // This panel fills the main screen.
     bool isSearching = bool(GuidNewNodeManager::Instance().guidedSearch);
     int base = OrderOf(isSearching ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
     int guide = OrderOfGuide();
@@ -93,7 +94,6 @@ namespace GuidNewTools {
 
 Vec2 WordToLocalPos(const Transform& parent, const Vec2& world) { return Vec2(parent.ToLocal({world, 0})); }
 
-// The centre and the size of a rectangle.
 static Place PlaceOf(const Corners& c) {
     return {{(c[0].x + c[3].x) / 2, (c[0].y + c[1].y) / 2}, {c[3].x - c[0].x, c[1].y - c[0].y}};
 }
@@ -125,7 +125,7 @@ void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
     event->position = event->pressPosition = screen;
     for (auto& hit : EventSystem::HitsAt(screen)) {
         if (!hit.object || hit.object->Name() != name) continue;
-        auto listener = hit.object->GetAbove<KXGUI::EventTriggerListener>();
+        auto listener = hit.object->GetAbove<KXGUI::EventTriggerListener>();  // its own or an ancestor's
         auto control = hit.object->Get<Control>();
         switch (touch) {
             case Touch::Click:

@@ -29,14 +29,15 @@ bool IsTappable(const Platform::SceneObject& object);
 // The panel on the main screen that shows a task's reward; null while it is hidden.
 Platform::Weak<Platform::SceneObject> FindOpenTaskReward();
 
-// True if no window covers the main screen, apart from its own tabs. During a search that belongs to the
-// tutorial: true if no window covers the search.
+bool IsMainScreenShown();  // open, maybe behind other windows; false during a search of the tutorial
+// True if no window except its own tabs covers the main screen. During a search of the tutorial: true if no
+// window covers the search.
 bool IsGameUncovered();
-bool IsMainScreenShown();  // the main screen is shown, maybe behind other windows
-bool IsMainScreenFree();   // the main screen is shown, and no other windows than its tabs are open or loading
+bool IsMainScreenFree();  // shown and uncovered, and no window is loading
 
 }  // namespace GuidTools
 
+// Functions for holes in the guide's dark mask, and for touches in them. "New" has no meaning in names.
 namespace GuidNewTools {
 
 using Platform::Vec2;
@@ -47,8 +48,7 @@ Vec2 WordToLocalPos(const Platform::Transform& parent, const Vec2& world);
 struct Place {
     Vec2 centre{0}, size{0};
 };
-// Converts a rectangle to the local space of an object. "Empty" in the name means a hole of the guide's mask.
-// The result is null unless there are four corners.
+// Converts a hole ("Empty") to an object's local space. Null for invalid input without four corners.
 std::optional<Place> GetEmptyPos(const Corners& corners, const Platform::Transform& parent);
 
 // The circle around the centre of a rectangle: x, y and the radius, which is half the longer side.
@@ -56,12 +56,12 @@ Vec3 GetWorldCirclePos(const Corners& corners);
 bool isInnerRect(const Corners& corners, const Vec2& world);
 bool isInnerCircle(const Vec3& circle, const Vec2& world);
 
-// Sends a touch to the objects with this name at a screen point, even if others cover them. A click goes only
-// to the front-most of them, and a long press to all.
+// Sends a touch to the objects with this name at a screen point, even if other objects cover them. A long
+// press goes to all of them, and a click only to the first one from the front.
 enum class Touch { Click, LongPressBegin, LongPressEnd };
 void PassEvent(const std::string& name, const Vec2& screen, Touch touch);
-// Also raises OnMaskClick, which ends the tutorial step that has waited for the touch. A step that only
-// starts because of this touch doesn't get the event.
+// Also raises OnMaskClick, which ends the tutorial step that waits for the touch. Steps that are started by
+// the touch itself don't get this event.
 void PassEventAndRaiseMaskClick(const std::string& name, const Vec2& screen, Touch touch);
 
 }  // namespace GuidNewTools

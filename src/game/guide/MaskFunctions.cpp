@@ -1,6 +1,6 @@
-// Steps of the tutorial's guides that show masks, talks and effects, and that block touches. A mask darkens
-// the screen except for a hole over its target, which the player should tap. Talks are speech bubbles.
-// Several steps can be waiting at the same time.
+// Steps of the tutorial's guides that show masks, talks and effects, or block touches. A mask darkens the
+// screen except for a hole ("Empty" in names) over its target, which the player should tap. Talks are speech
+// bubbles. Several steps can be waiting at the same time.
 //
 // In a step, WhileShown() subscribes to an event until the step ends, and AtHide() calls a function then.
 // StopWaiting() ends the step without starting the next ones. ForceFuncDestory() is called if the guide ends
@@ -43,18 +43,18 @@ std::optional<Vec2> EffectPosition(const Corners& corners) {
     return rectangle ? std::optional(rectangle->centre) : std::nullopt;
 }
 
-// The areas of a panel and of a ribbon that sticks out above it. Close buttons, which also stick out, are
-// left out.
-std::vector<Corners> AreasOf(const SceneObject& panel) {
+// The holes through which the player can read a panel: one for the panel, and one for each part that sticks
+// out above it, such as a ribbon, but not for close buttons.
+std::vector<Corners> HolesOverPanel(const SceneObject& panel) {
     constexpr float roundCorner = 4;
-    std::vector<Corners> areas{GuidTools::getCornPos(*panel.GetRect(), roundCorner)};
+    std::vector<Corners> holes{GuidTools::getCornPos(*panel.GetRect(), roundCorner)};
     for (auto& part : panel.Children()) {
         auto corners = GuidTools::getCornPos(*part->GetRect(), 0);
-        bool isAbovePanel = corners[2].y > areas[0][2].y;
+        bool isAbovePanel = corners[2].y > holes[0][2].y;
         bool isCloseButton = bool(part->Get<Platform::EscapeKey>());
-        if (part->IsActive() && isAbovePanel && !isCloseButton) areas.push_back(corners);
+        if (part->IsActive() && isAbovePanel && !isCloseButton) holes.push_back(corners);
     }
-    return areas;
+    return holes;
 }
 
 // Listens to taps on a target before the mask with its hole appears. Such a tap already completes the step.
@@ -125,8 +125,8 @@ private:
     bool m_isResting = false;
 };
 
-// Shows a hole over a part of a window, and a hand that points at it. Both are hidden while something covers
-// that part. The step ends with a tap in the hole.
+// Shows a hole over its target, which is a part of a window, and a hand that points at it. Both are hidden
+// while something covers the target. The step ends with a tap in the hole.
 class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     enum Mode { Plain, PassesTapToScene, NeedsLongPress };  // what a touch in the hole does
 
@@ -137,7 +137,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         Platform::Guarded(Platform::Join("error == ", FuncID()), [&] {
             emptyType = param.As<MaskEmptyType>(2);
             animType = param.As<MaskAnimType>(3);
-            eventName = param.Text(4);
+            eventName = param.Text(4);  // name of the button that gets the tap
             m_mode = param.As<Mode>(5);
             if (param.Count() > 6) lessPixel = param.Number(6);
             if (param.Count() > 7) delayTimeTT = param.Number(7);
@@ -171,7 +171,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     void HideHole() {
         m_lastMissing = Clock::UnscaledTime();
         if (!std::exchange(m_isShown, false)) return;
-        OnClearMaskEffect(/*destroy=*/false);
+        OnClearMaskEffect(/*destroy=*/false);  // hides the mask and the hand; true would delete the hand
         m_closeButtons.Restore();
     }
     void ShowHoleOnceReady(const SceneObject& part) {
@@ -195,7 +195,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         std::vector<Corners> holes{corners};
         std::vector<MaskEmptyType> shapes{emptyType};
         if (auto text = m_textPath.empty() ? Weak<SceneObject>() : PartOf(frameName, m_textPath)) {
-            for (auto& part : AreasOf(*text)) holes.push_back(part);
+            for (auto& part : HolesOverPanel(*text)) holes.push_back(part);
             shapes.resize(holes.size(), MaskEmptyType::Rect);
             m_closeButtons.GreyOut(*text);
         }
@@ -223,15 +223,15 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         }
         Complete();
         if (m_mode == PassesTapToScene)
-            EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::FirstFingerTap());
+            EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::MakeTapAtPointer());
     }
     void ForceFuncDestory() override { StopWaiting(); }
 
-    std::string frameName, itemName;  // the window, and the path of the part
-    std::string eventName;            // name of the button that gets the tap; empty: any tap ends the step
-    std::string m_textPath;           // another part that stays visible, as it has text to read; can be empty
-    MaskEmptyType emptyType = MaskEmptyType::None;
-    MaskAnimType animType = MaskAnimType::None;
+    std::string frameName, itemName;  // the window, and the path of the target in it
+    std::string eventName;            // the target's button; if it is empty, any tap ends the step
+    std::string m_textPath;           // a panel to read, which gets holes, too; can be empty
+    MaskEmptyType emptyType = MaskEmptyType::None;  // shape of the hole
+    MaskAnimType animType = MaskAnimType::None;     // how the hole opens
     Mode m_mode = Plain;
     float lessPixel = 0;    // distance of the hole's edges from the target's, inwards
     float delayTimeTT = 0;  // how long the target must be tappable before the hole appears, in seconds
@@ -275,7 +275,7 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
         float inset;
     };
     std::vector<Part> m_parts;
-    int64_t clickNum = 1;  // more than 1: taps are blocked at first
+    int64_t clickNum = 1;  // only tells whether taps are blocked at first: if it is above 1
 };
 REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 

@@ -120,8 +120,8 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
         MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
-        // The pause window hides the props and the item list until the search continues. So if the player
-        // closes this window during the guide's pause, end that pause, too.
+        // The player's pause window hides the props and the item list until the search continues. They would
+        // stay hidden if the guide's pause went on after this window has closed.
         UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
             if (frame->ResName == UIDefine::UI_GAME_MAIN_SETTING && frame->Visible())
                 MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
@@ -197,8 +197,8 @@ class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneFound", GuidNewFuncSceneFound)
 
-// Corners of a hole in the guide's dark mask over an item, in the space of the guide's window. The hole
-// always lies on the screen, even if the item doesn't, as the paused search only continues with a tap in it.
+// Corners of a hole in the guide's dark mask over an item, in the space of the guide's window. The hole is on
+// the screen even if the item isn't, so that the player can always tap it to continue the paused search.
 Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
     Box bounds = item.EntityObject()->Owner()->GetBelow<BoxCollider>()->WorldBounds();
     auto toScreen = [](const Vec3& world) { return Vec2(CameraManager::MainCamera()->WorldToScreen(world)); };
@@ -232,8 +232,8 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
         auto tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         if (tappable == items.end()) {
+            // Also returns from the room behind a door if the item isn't there. Now others may be visible.
             MainGameEvents::TurnViewTo(items[0]->EntityPosition());
-            // TurnViewTo() leaves the room behind a door if the item isn't there. Others may be visible now.
             tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         }
         m_item = tappable == items.end() ? items[0] : *tappable;
@@ -244,7 +244,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
             });
         auto view = CameraManager::MainCamera()->Owner()->Get<GameCamera>();
         if (!view || tappable != items.end()) return ShowHole();
-        // Block taps while the camera turns, as they could open a door.
+        // Block taps while the camera turns: they could open a door. Only LookAt() tells when the turn ends.
         UI_Guid_Event::OnEnableClick(false);
         AtHide([] { UI_Guid_Event::OnEnableClick(true); });
         view->LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::ShowHole>(this));
@@ -260,7 +260,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
                                   MaskAnimType::ToInner, noButton, /*needsLongPress=*/false);
     }
     void OnMaskClick(const Vec2& at, bool isInHole) {
-        m_tap = GestureRecogniser::FirstFingerTap();  // goes to the search once that has resumed
+        m_tap = GestureRecogniser::MakeTapAtPointer();  // goes to the search once that has resumed
         if (isInHole) return SendRequest<CSSceneResumeRequest>();
         // A tap outside the hole counts if it hits another item to find.
         auto touched = m_tap.pickedObject;
@@ -285,18 +285,18 @@ REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 
 // Ends when the skill of a certain prop or officer has been used.
 class GuidNewFuncSkillComplete final : public GuidNewFunctionBase {
-    void OnInit(const GuidParams& param) override { m_carrier = param.Integer(0); }
+    void OnInit(const GuidParams& param) override { propID = param.Integer(0); }
     void OnExecute() override {
-        WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t carrier) {
-                       if (carrier == m_carrier) Complete();
+        WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t propOrOfficer) {
+                       if (propOrOfficer == propID) Complete();
                    }));
     }
-    int64_t m_carrier = 0;  // the prop or officer
+    int64_t propID = 0;  // the prop or officer
 };
 REGISTER_GUID_STEP("SkillComplete", GuidNewFuncSkillComplete)
 
-// Lets the officers' carousel open with an offset. Ends when the player has moved a number of officers to the
-// front.
+// Lets the officers' carousel open with its cards shifted to the side. Ends when the player has moved a
+// number of officers to the front.
 class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_first_delta_pos = param.Number(0);
@@ -311,7 +311,7 @@ class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
                        if (++count == maxCount) Complete();
                    }));
     }
-    float m_first_delta_pos = 0;      // the offset
+    float m_first_delta_pos = 0;      // the shift, as a time on the path of the cards
     int64_t count = 0, maxCount = 2;  // officers that were moved to the front, and how many end the step
 };
 REGISTER_GUID_STEP("SelectPoliceDrag", GuidNewFuncSelectPoliceDrag)

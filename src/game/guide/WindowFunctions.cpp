@@ -1,6 +1,6 @@
 // Steps of the tutorial's guides ("Guid" in names) that wait for windows ("frames") or change their content.
-// OnExecute() starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends,
-// and TickUntilEnd() calls Tick() in every frame.
+// OnExecute() starts a step, and Complete() ends it. Until then, WhileShown() passes an event to the step,
+// and TickUntilEnd() calls Tick() on every update of the game.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -42,7 +42,7 @@ class GuidNewFuncFrameCloseListener final : public GuidNewFunctionBase {
     void OnExecute() override {
         WhileShown(UI_Guid_Event::OnCloseUI, Bind<&GuidNewFuncFrameCloseListener::OnClose>(this));
     }
-    // The event is also raised for windows that are closed already.
+    // The event is raised before a window closes, but also for windows that are closed already.
     void OnClose(const Weak<Frame>& frame) {
         if (frame->ResName == frameName && frame->Visible()) Complete();
     }
@@ -75,8 +75,8 @@ class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
         TickUntilEnd();
         OnTabSelected(GetCurrentGameEntryUI());
     }
-    // Guides restart after some seconds without a hint on what to do next. But here the player may look
-    // around in the current tab for as long as they like, so this step counts as a hint.
+    // Keeps the guide from restarting, as guides do after some seconds without a hint: here the player may
+    // look around for as long as they like.
     void Tick() override { Guide().MarkHintShown(); }
     void OnTabSelected(const std::string& window) {
         if (window == m_panelName) Complete();
@@ -203,8 +203,8 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 
-// Whether an icon of the main screen is unlocked. A lesson is a part of the tutorial that unlocks some icons;
-// AllTabs unlocks the last tabs. Icons up to 0 (city) are always unlocked, and icons without a lesson never.
+// Whether an icon of the main screen is unlocked. Lessons of the tutorial unlock all but `city`, the lowest
+// value. `toBag` is a second icon that flies to the bag's tab, and `back` is the mail button.
 bool IsUnlocked(int32_t icon) {
     using enum GuidNewMainIconData::Icon;
     static const std::map<int32_t, Lesson> iconCheckList{

@@ -23,8 +23,8 @@ void SceneItemEntityObject::SetColliderScale(float scaleFactor) {
 }
 
 bool PlacedEntity::MoveToRandomPlace(bool reserve) {
-    auto* info = ItemInfo();
-    auto place = info ? info->PickPlace(reserve) : std::nullopt;  // never returns a reserved place again
+    auto* info = ItemInfo();  // the places that this scene has for this kind of object
+    auto place = info ? info->PickPlace(reserve) : std::nullopt;  // reserve: no later call returns it again
     if (!place) return false;
     SetEntityPosition(place->pos);
     SetEntityScale(place->scale);
@@ -40,7 +40,7 @@ bool PlacedEntity::MoveToRandomPlace(bool reserve) {
 
 void SceneDecorationEntity::OnLoadedRes(SceneObject& model) {
     m_entityObject = model.Add<EntityObjectBase>();
-    MoveToRandomPlace(/*reserve=*/false);
+    MoveToRandomPlace(/*reserve=*/false);  // Several decorations of a kind may share a place.
 }
 REGISTER_ENTITY(Scene_Decoration, SceneDecorationEntity)
 

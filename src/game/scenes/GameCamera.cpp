@@ -27,12 +27,11 @@ void GameCamera::OnDisable() {
     InputEvent::OnTouchup -= Bind<&GameCamera::OnTouchUp>(this);
 }
 
-// Called repeatedly during a swipe, each time with the whole distance since its start. Each call stops the
-// turn of the previous one and begins a new turn.
+// Called repeatedly during a swipe, with the whole distance so far. Each call replaces the last one's turn.
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
-    // While zooming out, the camera also turns to its initial rotation. Stop both, because zooming out
-    // without this turn could show what lies beyond the edges of the scene.
+    // The last zoom may still be running after its pinch. Zooming out also turns the camera back: without
+    // this turn, it could show what lies beyond the edges of the scene. So stop both.
     rotateTweener.Kill();
     m_zoomTweener.Kill();
     // Longer swipes count as this many pixels.
@@ -75,7 +74,7 @@ void GameCamera::StopAtEdge(const Quaternion& start) {
             before = middle;
     }
     transform->SetRotation(beyond);
-    targetDummy.reset();  // The turn has ended.
+    targetDummy.reset();  // The turn that this edge limited has ended.
 }
 
 // The offset of a screen point from the centre, relative to the size of the screen: 0.5 is at its border.
@@ -91,12 +90,13 @@ bool GameCamera::IsInClearView(const Vec3& point) {
            glm::all(glm::lessThanEqual(glm::abs(OffsetFromCentre(screenPoint)), Vec2(clearViewLimit)));
 }
 
+// Moves back to the initial position, and turns only until the HUD's controls can't cover the point.
 ValueTween GameCamera::LookAt(const Vec3& point) {
     auto transform = GetTransform();
     auto camera = Owner()->Get<Camera>();
     Vec3 position = transform->Position(), origin = sceneCameraParams->CameraOriginPoint;
     Quaternion rotation = transform->Rotation();
-    // Find the target rotation by turning the camera in small steps. Nothing is drawn meanwhile.
+    // Find the rotation for this by turning the camera in small steps. Nothing is drawn meanwhile.
     transform->SetPositionAndRotation(origin, sceneCameraParams->CameraOriginRotation);
     for (int axis : {0, 1})  // first to the side, then up or down
         while (true) {
@@ -116,7 +116,7 @@ ValueTween GameCamera::LookAt(const Vec3& point) {
     return rotateTweener = ValueTween::Turn(transform.Get(), target, seconds);
 }
 
-void GameCamera::Pinch(float pixels) {
+void GameCamera::Pinch(float pixels) {  // positive: zooms in
     m_inZooming = true;
     InputEvent::OnTouchup += Bind<&GameCamera::OnTouchUp>(this);
     bool hasReversed = pixels * m_pinchedPixels < 0;

@@ -99,9 +99,9 @@ private:
     Weak<GameUIEffect> m_selected_role_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
 };
 
-// Shows what depends on the team, here called its cost: the time limit of the search, or the energy that it
-// takes. A number and two bars show the value. When it rises, both bars grow together. When it falls, the
-// front bar drops at once, and the back bar follows in 1 s.
+// Shows the time limit of the search, or the energy that it takes, as a number and as two bars. Both values
+// depend on the team, and names call both "cost". When the value rises, both bars grow together. When it
+// falls, the front bar drops at once, and the back bar follows in 1 s.
 class CostDisplay final : public GameUIComponent {
 public:
     void Reset() {
@@ -113,7 +113,7 @@ public:
         m_text->SetText(text);
         m_effect->SetVisible(false);
         float shown = m_front->Value();
-        // The bars are empty and must stay so: show no effect, and end a tween that is about to fill them.
+        // The bars stay empty. Reset() ends the tween by which an earlier call may have begun to fill them.
         if (fill == 0 && shown <= 0.001f) return Reset();
         bool isFalling = fill < shown;
         MoveBar(m_back, fill, 1);
@@ -164,7 +164,7 @@ class EnterSeekUILogic final : public UILogicBase {
         if (auto data = param.Shared<EnterSceneData>()) m_data = *data;
         UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/true);
         AtHide([] { UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false); });
-        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/true);  // the banner's quit button
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/true);  // the quit button in the top banner
         AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/false); });
         ShowScene();
         SetStarted(false);
@@ -247,7 +247,7 @@ class EnterSeekUILogic final : public UILogicBase {
         RequestCost();
     }
 
-    // Requests name the player's officers by their record id, not by the id of the table row.
+    // Requests need the playerofficerid, the officer's id in the player's data, not the id of the table row.
     template <class Request>
     static void AddTeam(Request& request) {
         for (int64_t id : Team::Instance().GetAllDispathOfficersID())

@@ -57,10 +57,10 @@ private:
     void SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item);
     void OnPickedSceneItem(Weak<SceneItemEntity> item);
     void RefillSlot(size_t slot);
-    void RevertItemNameToNormalHandler(int32_t num);  // for up to `num` reversed names
+    void RevertItemNameToNormalHandler(int32_t num);  // makes up to `num` reversed names readable
     float GetProgress() const;                        // the share of found items, from 0 to 1
     void UpdateProgress();                            // moves the bar towards GetProgress()
-    // If m_isOneItemMultipleTime, updates the numbers behind the items' names, such as "1 / 3".
+    // If m_areAllItemsAlike, updates the numbers behind the items' names, such as "1 / 3".
     void RefreshProgress();
 
     void ShowRemainTime(int32_t remainTime);
@@ -73,23 +73,23 @@ private:
     void OnApplicationPauseHandler(bool isPause);
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
-    // Returns an idle cell: cells hide when their effect has ended.
+    // Returns a widget that is free for another effect, or null. Widgets hide when their effect has ended.
     template <class T>
-    static Weak<T> FirstHidden(const std::vector<Weak<T>>& cells) {
-        auto hidden = std::find_if(cells.begin(), cells.end(), [](auto& cell) { return !cell->Visible(); });
-        return hidden == cells.end() ? Weak<T>() : *hidden;
+    static Weak<T> FirstHidden(const std::vector<Weak<T>>& widgets) {
+        auto hidden = std::find_if(widgets.begin(), widgets.end(), [](auto& w) { return !w->Visible(); });
+        return hidden == widgets.end() ? Weak<T>() : *hidden;
     }
     template <class T>
-    std::vector<Weak<T>> CreateCells(const char* container, int count) {
+    std::vector<Weak<T>> CreateWidgets(const char* container, int count) {
         auto list = Make<GameUIContainer>(container);
         list->EnsureSize<T>(count);
-        std::vector<Weak<T>> cells;
-        for (int i = 0; i < count; ++i) cells.push_back(list->GetChild<T>(i));
-        return cells;
+        std::vector<Weak<T>> widgets;
+        for (int i = 0; i < count; ++i) widgets.push_back(list->GetChild<T>(i));
+        return widgets;
     }
 
     Weak<GameImage> m_root = Make<GameImage>("root");  // contains the HUD except the prop buttons
-    Weak<GameUIComponent> m_propButtons = Make<GameUIComponent>("Panel_Item");
+    Weak<GameUIComponent> m_propButtons = Make<GameUIComponent>("Panel_Item");  // shown or hidden like m_root
     Weak<GameLabel> m_lbTimeRemain = Make<GameLabel>("Panel_1:Text_time");
     Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"), m_backBtn = Make<GameButton>("btnback");
     Weak<GameProgressBar> m_gameProgress = Make<GameProgressBar>("Panel_2:Slider");
@@ -99,7 +99,7 @@ private:
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
     // The parts of these two are spread over the window, so both belong to the whole window.
     Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");  // effects over the scene, such as hints
-    Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");          // the props
+    Weak<Toolbox> m_toolbox = Make<Toolbox>("UI_sence_1");        // the prop buttons and the sale of props
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
     std::vector<Weak<FindingItem>> m_uiFindingItemList;  // the slots of the current mode
     std::vector<Weak<HeroItem>> m_heroImg;               // the officers
@@ -109,8 +109,8 @@ private:
     Ref<GameMutilCameraSystem> m_mutilCameraSys = Platform::Make<GameMutilCameraSystem>(m_backBtn);
 
     const ConfScene* m_scene = nullptr;
-    FindingMode m_findingMode = FindingMode::NORMAL;  // how the names of the items are shown
-    bool m_isOneItemMultipleTime = false;             // All slots show the same kind of item.
+    FindingMode m_findingMode = FindingMode::NORMAL;  // REVERSE_NAME: items' names are written backwards
+    bool m_areAllItemsAlike = false;                  // All slots show the same kind of item.
     size_t m_sceneAllTaskEntityCount = 0;
     int32_t m_gameRemainSeconds = 0;
     Weak<AudioSource> m_timeover_audio;
@@ -128,9 +128,9 @@ void GameMainUILogic::OnInit() {
         m_heroImg.push_back(Make<HeroItem>("Panel_1:Image_bufficon_" + std::to_string(i)));
         m_heroImg.back()->SetVisible(false);
     }
-    m_oneItemMultiplyTimesContainer = CreateCells<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
-    m_flyEffectContainer = CreateCells<PickedFlyEffectComponent>("PickedEffect", 10);
-    m_randomDropEffectContainer = CreateCells<RandomDropComponent>("PickedRandomDropEffect", 10);
+    m_oneItemMultiplyTimesContainer = CreateWidgets<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
+    m_flyEffectContainer = CreateWidgets<PickedFlyEffectComponent>("PickedEffect", 10);
+    m_randomDropEffectContainer = CreateWidgets<RandomDropComponent>("PickedRandomDropEffect", 10);
 
     m_gameProgress_effect->SetEffectPrefabName("UI_shouji_zengjia.prefab");
     m_noEnoughTimeEffect->SetEffectPrefabName("UI_hongping.prefab");
@@ -138,7 +138,7 @@ void GameMainUILogic::OnInit() {
     m_btnPause->ClickSound = "";  // OnBtnGamePause() plays the sound.
     m_btnPause->AddClickCallBack(Bind<&GameMainUILogic::OnBtnGamePauseClick>(this));
     // Called when the panel that sells a prop has opened.
-    m_tools->OnOffer = Bind(this, [this] { OnBtnGamePause(PauseReason::OFFER); });
+    m_toolbox->OnOffer = Bind(this, [this] { OnBtnGamePause(PauseReason::OFFER); });
 }
 
 void GameMainUILogic::OnShow(const Value& param) {
@@ -148,11 +148,11 @@ void GameMainUILogic::OnShow(const Value& param) {
         constexpr int32_t normalSearch = 1000;  // a playMode without special rules
         PlayMode mode(m_scene ? m_scene->playMode : normalSearch);
         m_findingMode = mode.names;
-        m_isOneItemMultipleTime = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
-        m_normalFindingItemComponent->SetVisible(!m_isOneItemMultipleTime);
-        m_multipleTimeFindingItemComponent->SetVisible(m_isOneItemMultipleTime);
+        m_areAllItemsAlike = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
+        m_normalFindingItemComponent->SetVisible(!m_areAllItemsAlike);
+        m_multipleTimeFindingItemComponent->SetVisible(m_areAllItemsAlike);
         m_uiFindingItemList =
-            m_isOneItemMultipleTime ? m_oneItemMultiplyTimesContainer : m_normalFindingModeItemList;
+            m_areAllItemsAlike ? m_oneItemMultiplyTimesContainer : m_normalFindingModeItemList;
     }
     m_mutilCameraSys->OnShow();
     AtHide([this] { m_mutilCameraSys->OnHide(); });
@@ -173,13 +173,13 @@ void GameMainUILogic::OnShow(const Value& param) {
     m_gameProgress->SetValue(0);
     m_gameRemainSeconds = 0;
     m_sceneAllTaskEntityCount = 0;
-    m_tools->RefreshPlayerPropItems(m_scene ? m_scene->props : std::vector<int64_t>());
+    m_toolbox->RefreshPlayerPropItems(m_scene ? m_scene->props : std::vector<int64_t>());
     ShowHud(true);
     m_btnPause->SetVisible(false);  // until the search starts
 }
 
 void GameMainUILogic::OnHide() {
-    LoadingManager::Instance().SCENE_ID = 0;  // The search is over.
+    LoadingManager::Instance().SCENE_ID = 0;  // undoes SetRunningGame()
     StopWarning();
     CameraManager::EnableGameCameraController(false);
     UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN_SETTING);
@@ -189,14 +189,14 @@ void GameMainUILogic::OnHide() {
 // The tutorial calls this to disable what it doesn't need.
 void GameMainUILogic::OnGuidShow(int) {
     m_btnPause->SetVisible(false);
-    m_tools->SetEnable(false);
+    m_toolbox->SetEnable(false);
 }
 
 void GameMainUILogic::OnStartGame() {
     m_sceneAllTaskEntityCount = MainGameEvents::GetSceneTaskItemEntityList().size();
     InitFindingItem(MainGameEvents::RequestNextFindingTaskEntities(MAX_FINDING_ENTITY_NUM));
     InitHeroList(MainGameEvents::RequestHeroList());
-    m_gameProgress->SetVisible(!m_isOneItemMultipleTime);
+    m_gameProgress->SetVisible(!m_areAllItemsAlike);
     RefreshProgress();
 }
 
@@ -227,8 +227,8 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto isListed = [&](const std::string& id) {
         return std::any_of(listed.begin(), listed.end(), [&](auto& other) { return other->EntityId == id; });
     };
-    // Clear the slot whose item is no longer listed: usually the found item. But if all items are of the same
-    // kind, the player can also find an unlisted one, and then a listed item leaves the list in its place.
+    // Clear the slot whose item is no longer listed: usually the found item. If all items are of the same
+    // kind, the player can also find an unlisted one. The list then drops one of its items instead.
     auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(), [&](auto& s) {
         return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
     });
@@ -285,7 +285,7 @@ float GameMainUILogic::GetProgress() const {
     return static_cast<float>(found) / static_cast<float>(m_sceneAllTaskEntityCount);
 }
 void GameMainUILogic::RefreshProgress() {
-    if (!m_isOneItemMultipleTime) return;
+    if (!m_areAllItemsAlike) return;
     auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size()),
          all = static_cast<int32_t>(m_sceneAllTaskEntityCount);
     for (auto& slot : m_uiFindingItemList)
@@ -309,7 +309,7 @@ void GameMainUILogic::Update() {
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch)) return;
     bool isAllFound = GetProgress() == 1;
     if (isAllFound) m_btnPause->SetVisible(false);
-    m_tools->SetEnable(m_gameRemainSeconds >= 1 && !isAllFound);
+    m_toolbox->SetEnable(m_gameRemainSeconds >= 1 && !isAllFound);
 }
 
 void GameMainUILogic::ShowRemainTime(int32_t remainTime) {
@@ -360,7 +360,7 @@ void GameMainUILogic::OnGameStatusChange(GameStatus status) {
 void GameMainUILogic::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     // The resume request may have been lost with the connection. Show the controls of the pause window again,
     // so that the player can repeat it.
-    UIEvents::UI_Pause_Event::OnHidePauseFrame(/*areControlsVisible=*/!m_tools->IsOffering());
+    UIEvents::UI_Pause_Event::OnHidePauseFrame(/*areControlsVisible=*/!m_toolbox->IsOffering());
 }
 
 }  // namespace

@@ -29,7 +29,7 @@ class GameReadyUILogic final : public UILogicBase {
         WhileShown(GameEvents::UIEvents::UI_Loading_Event::OnLoadingOver,
                    Bind<&GameReadyUILogic::PlaySceneReady>(this));
         // This window can load so late that the loading screen has already closed.
-        bool isLoading = FrameMgr::Instance().IsOpen(UIDefine::UI_Loading);
+        bool isLoading = FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_Loading);
         if (!isLoading && SceneModule::Instance()->CurrentGameScene()) PlaySceneReady();
     }
     // For the tutorial. Has no effect before the countdown: PlaySceneReady() shows the backgrounds again.

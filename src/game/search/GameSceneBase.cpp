@@ -47,7 +47,7 @@ void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResp
     m_sceneData = &sceneData;
     m_heroList = ToVector(content.officerids());
     m_gameTotalTime = content.seconds();
-    if (content.isdropscene()) {  // The player gets these props for found items.
+    if (content.isdropscene()) {  // The player gets these props for finding items.
         std::vector<int64_t> drops;
         for (auto& item : content.dropitems())
             drops.insert(drops.end(), std::max(item.num(), 0), item.itemid());
@@ -60,6 +60,7 @@ void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResp
     RegisterMainGameEvents();
 }
 
+// Distributes the props randomly over the items to find, of which there are totalCount.
 void GameSceneBase::InitRandomOutput(int32_t totalCount, const std::vector<int64_t>& dropItems) {
     m_randomOutputCalculator = std::make_unique<RandomOutputCalculator>(totalCount, dropItems);
 }
@@ -71,7 +72,7 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
     auto addEntities = [=, this](const Ref<Object>& lightMap) {
         auto light = Ref<Texture>(dynamic_cast<Texture*>(lightMap.Raw()));
         if (!light) DebugUtil::LogWarning("can't find lightmap in  ", m_sceneData->exhibitGroupId);
-        // Items to find choose their positions first; decorations then keep clear of them.
+        // Entities choose their positions when they load, in this order: decorations keep clear of the items.
         AddEntities(EntityType::Scene_Object, itemsToFind, light);
         AddEntities(EntityType::Scene_Decoration, decorations, light);
         InitFindingEntityItems();
@@ -118,8 +119,7 @@ void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exh
 void GameSceneBase::InitFindingEntityItems() {
     m_waitingEntityQueue = m_items;
     // The HUD lists a few of the items to find, and the others wait. Usually only listed items can be picked.
-    // If all items look the same, waiting ones can be, too.
-    if (IsOneItemMultipleTime())
+    if (AreAllItemsAlike())
         for (auto& item : m_items) item->SetCanBePicked(true);
 }
 
@@ -142,7 +142,7 @@ void GameSceneBase::RegisterMainGameEvents() {
 }
 
 void GameSceneBase::OnLoadedScene() {
-    OnLoadingState(/*stage=*/1, /*isDone=*/true);
+    OnLoadingState(/*stage=*/1, /*isDone=*/true);  // the loading of the scene
     CameraManager::ResetMainCamera();
     SceneEvents::OnEnterScene();
     InputModule::Instance().SetEnable(true);
@@ -159,7 +159,7 @@ void GameSceneBase::ActiveSceneEntities() {
     // Iterates over a copy, because callbacks of Load() may change the list.
     for (auto& entity : std::vector(AllSceneEntities())) entity->Load();
     m_isSceneReady = true;
-    OnLoadingState(/*stage=*/2, /*isDone=*/true);
+    OnLoadingState(/*stage=*/2, /*isDone=*/true);  // the preparation of its content
 }
 
 // The HUD lists the items to find. On a slow machine it can load later than the scene.
@@ -192,8 +192,8 @@ void GameSceneBase::SetPaused(PauseReason reason, bool isPaused) {
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;  // The server has paused its clock.
-    // The server's clock is still running. So end all pauses, except that of a lost connection. OFFER is the
-    // pause in which the player can buy a prop that has run out.
+    // The server has refused: its clock is still running. So end all pauses, except that of a lost
+    // connection. OFFER is the pause in which the player can buy a prop that has run out.
     for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
         SetPaused(reason, false);
 }
@@ -246,10 +246,10 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
     MainGameEvents::OnErrorTouch(TimeModule::GameRealTime().RealTime(), gesture.position);
 }
 
-bool GameSceneBase::IsOneItemMultipleTime() const {
+bool GameSceneBase::AreAllItemsAlike() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
-// Puts a found item on the HUD's list if it still waits. The last listed item, if any, waits instead.
+// Lists a waiting item, so that it can be found. The last listed item, if any, then waits instead.
 void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
     if (waiting == m_waitingEntityQueue.end()) return;
@@ -259,7 +259,7 @@ void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
 }
 
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
-    if (IsOneItemMultipleTime()) AddToList(entity);  // The player may have found a waiting item.
+    if (AreAllItemsAlike()) AddToList(entity);  // The player may have found a waiting item.
     if (!entity || std::erase(m_currentFindingEntityList, entity) == 0) return;
     m_foundItemEntityList.push_back(entity);
     entity->SetVisible(false);

@@ -48,7 +48,7 @@ protected:
     virtual void OnLoadedScene();
 
 private:
-    // Chooses for which of the totalCount found items the player gets each of the props.
+    // Distributes dropItems randomly over the totalCount items to find. They are props for the player.
     void InitRandomOutput(int32_t totalCount, const std::vector<int64_t>& dropItems);
     // Both lists have exhibit ids. An exhibit is a kind of item or decoration, such as "cup".
     void LoadSceneObjects(const std::vector<int64_t>& decorations, const std::vector<int64_t>& itemsToFind);
@@ -57,7 +57,7 @@ private:
                      const Platform::Ref<Platform::Texture>& lightMap);
     void InitFindingEntityItems();  // Puts all items to find into m_waitingEntityQueue.
     void RegisterMainGameEvents();
-    void ActiveSceneEntities();
+    void ActiveSceneEntities();  // loads the models of all entities, as soon as the entities exist
     void ExitGameScene();
 
     void SetPaused(PauseReason reason, bool isPaused);
@@ -67,8 +67,8 @@ private:
     bool IsDoubleClickOnFoundItem(const Platform::Vec2& at) const;
     void OnTouchScreen(const Platform::Gesture& gesture);
     // In this mode all items look the same, so the player can also find items that aren't listed yet.
-    bool IsOneItemMultipleTime() const;
-    // Puts a found item on the HUD's list if it still waits. The last listed item, if any, waits instead.
+    bool AreAllItemsAlike() const;
+    // Lists a waiting item, so that it can be found. The last listed item, if any, then waits instead.
     void AddToList(const Platform::Weak<SceneItemEntity>& item);
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
 

@@ -99,17 +99,17 @@ private:
         GameSkillBase::OnStart();
         using namespace MainGameEvents;
         int32_t gain = m_confSkill.gain;  // strength of the effect: a number of seconds, per cent or items
-        // Only hints that the player has asked for turn the camera. `phase` tells who has the skill.
-        bool isByPlayer = m_confSkill.phase != ConfSkill::OfAnOfficer;
+        // Hints of officers don't turn the camera to the items. `phase` tells who has the skill.
+        bool turnsView = m_confSkill.phase != ConfSkill::OfAnOfficer;
         // Without a default the compiler reports missing cases.
         switch (static_cast<ConfSkill::Effect>(m_confSkill.type)) {
             case MoreSeconds:
             case MorePerCent:
-                return AddGameTime(m_confSkill.type == MoreSeconds, static_cast<float>(gain));
+                return AddGameTime(/*isInSeconds=*/m_confSkill.type == MoreSeconds, static_cast<float>(gain));
             case Hint:
-                if (gain == 1) RequestHintSceneItemList(gain, isByPlayer);
+                if (gain == 1) RequestHintSceneItemList(gain, turnsView);
                 // For several items a light scans the scene, for as long as the skill cools down.
-                if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain, isByPlayer);
+                if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain, turnsView);
                 return;
             case AutoPick:
                 return AutoPickSceneItems(gain);
@@ -139,7 +139,7 @@ private:
         GameSkillBase::OnStart();
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player) return;
-        if (m_confSkill.type == MoreEnergy) player->ChangeVit(m_releaseCount * m_confSkill.gain);
+        if (m_confSkill.type == MoreEnergy) player->ChangeVit(m_propCount * m_confSkill.gain);
         if (m_confSkill.type == FullEnergy)
             player->ChangeVit(std::max(0, static_cast<int32_t>(CommonData::MAXVIT) - player->Vit()));
         if (m_confSkill.type == EndlessEnergy) Skill_Event::OnUnlimitedVitSkillStart();
@@ -184,7 +184,7 @@ bool GameSkillCarryBase::OnStart(int32_t count) {
 }
 
 void GameSkillCarryBase::Release() {
-    m_skillStatus = SkillStatus::Release;
+    m_skillStatus = SkillStatus::Release;   // until the skill has cooled down
     Skill_Event::OnSkillFinish(m_carryID);  // The request has finished; the cool-down begins.
     m_skillBase->OnStart();
 }
@@ -221,6 +221,7 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     m_replyDeadline = Clock::UnscaledTime() + timeOut;
     NetWorkEvents::SendAsyncMsg(request);
 }
+// The search waits at 0 s for the reply. MorePerCent isn't checked, since it would add nothing to 0 s.
 bool GamePropSKill::IsExtraTimePending() const {
     auto* skill = ConfSkill::Get(m_skillID);
     return skill && skill->type == MoreSeconds && Clock::UnscaledTime() < m_replyDeadline;
@@ -253,7 +254,7 @@ void GamePropSKill::OnGameStatusChange(GameStatus status) {
 GamePoliceSkill::GamePoliceSkill(int64_t playerOfficerId) : GameSkillCarryBase(playerOfficerId) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto officer = player ? player->GetOfficerInfoByPlayId(playerOfficerId) : nullptr;
-    auto* row = officer ? ConfOfficer::Get(officer->officerid()) : nullptr;
+    auto* row = officer ? ConfOfficer::Get(officer->officerid()) : nullptr;  // by the id of the row
     if (!row) return;
     Replies::Listen<&GamePoliceSkill::OnRes>(this);
     InitCarryBase(SkillTools::GetSkillIdByLevel(*row, officer->level()));
@@ -268,8 +269,7 @@ void GamePoliceSkill::OnRequestSkill(int32_t) {
     NetWorkEvents::SendAsyncMsg(std::make_shared<CSSkillTimerEmitReq>());
 }
 
-// All officers in the search receive the reply and report it by OnHeroSKillResult, but only the chosen one
-// uses their skill.
+// All officers in the search receive and report this reply, but only the chosen one uses their skill.
 void GamePoliceSkill::OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply) {
     bool isAllowed = reply->result() == 1;
     if (isAllowed && m_skillBase && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {

@@ -26,8 +26,8 @@ struct SkillTimer {
 class GameSkillBase : public Platform::Object {
 public:
     explicit GameSkillBase(const ConfSkill& skill) : m_confSkill(skill) {}
-    void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }      // called after the cool-down
-    void SetReleaseCount(int32_t count) { m_releaseCount = count; }  // how many props are used at once
+    void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }   // called after the cool-down
+    void SetReleaseCount(int32_t count) { m_propCount = count; }  // how many props are used at once
 
     virtual void OnStart();  // starts the cool-down; derived classes also apply the effect
     void OnPause();
@@ -36,7 +36,7 @@ public:
 
 protected:
     const ConfSkill& m_confSkill;
-    int32_t m_releaseCount = 1;
+    int32_t m_propCount = 1;
 
 private:
     void OnEnd() { m_OnEnd(); }

@@ -118,12 +118,12 @@ public:
     void Refresh(const std::shared_ptr<const WinFailData>& data) { m_data = data; }
 
 protected:
-    explicit ResultView(const char* effect, const char* asset) : m_title_effect(Make<GameUIEffect>(effect)) {
-        m_title_effect->SetEffectPrefabName(asset);
+    explicit ResultView(const char* effectPath, const char* effectPrefab)
+        : m_title_effect(Make<GameUIEffect>(effectPath)) {
+        m_title_effect->SetEffectPrefabName(effectPrefab);
     }
     virtual void FillMainPage() = 0;
-    // Closes the result, then opens this tab of the main screen. "" is the city tab.
-    void Quit(const std::string& tab);
+    void Quit(const std::string& tab);  // see ResultUILogic::Quit()
 
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -256,7 +256,7 @@ private:
 class ResultUILogic final : public BaseViewComponetLogic {
 public:
     void AddExp(int32_t exp) { m_add_exp += exp; }
-    // Closes the window, then opens this tab of the main screen. "" is the city tab.
+    // Closes the window. tab: the tab of the main screen for a tapped tip, or "" for the city tab.
     void Quit(const std::string& tab) {
         CloseFrame();
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
@@ -269,7 +269,7 @@ public:
         } else {
             PlayerEvents::OnExpChanged(/*continuation=*/{}, m_add_exp);
         }
-        // If the player has tapped a tip, its button opens the tip's tab.
+        // UpgradeTipsItem, the button of a tip, opens the tip's tab after this call.
         if (tab.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     }
 
@@ -317,12 +317,12 @@ private:
         if (m_data && m_data->m_mode == Mode::E_JIGSAW)
             UIEvent::HideUIWithParamEvent(
                 {.UIName = UIDefine::UI_JIGSAW, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+        // Updates what the rewards changed. otherOccasion: this request doesn't follow a talk or a comic.
         PlayerEvents::RequestLatestPlayerInfo();
         if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(TaskSystem::otherOccasion);
         NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
     }
-    // Called when the tutorial starts to explain something.
-    void OnGuidShow(int) override {
+    void OnGuidShow(int) override {  // called when the tutorial starts to explain something
         m_fail->OnGuidHide();
         m_win->OnGuidHide();
     }

@@ -62,7 +62,7 @@ void SceneModule::Dispose() {
 }
 
 void SceneModule::Update() {
-    // DestroyScene() retires the scene, but it stays the current one until another is set.
+    // A scene that DestroyScene() has ended stays current until another one is set.
     if (m_currentScene && !m_currentScene->IsRetired()) m_currentScene->Update();
     VitManager::Instance().Tick();  // refills the player's energy
 }
@@ -127,7 +127,6 @@ void SceneModule::StartGame() {
     MainGameEvents::OnGameOver += Bind<&SceneModule::OnGameOverHandler>(this);
 }
 
-// Opens the result window, and hides the HUD a moment later.
 static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     bool isWon = reply->sceneid() > 0;
     auto hideHud = Bind([] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); });
@@ -174,11 +173,13 @@ void SceneModule::StopAwaitingReward() {
     Replies::StopListening<&SceneModule::OnPing>(this);
 }
 
+// The reply to RequestReward().
 void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     if (!m_awaitsReward) return;  // This is a second reply, or the player has left the search.
     StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
-    // True if the server couldn't save the reward. A dialog then calls one of the two functions.
+    // True if the server couldn't save the reward. A dialog then calls one of the two functions, unless the
+    // player has left `search`, to which they are bound.
     if (AskToRetryReward(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
                          Bind(search, [] { ShowResult(ReplyForLostSearch()); })))
         return;
@@ -190,7 +191,7 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
 void SceneModule::EndSearchOrTalk() {
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     OnLeaveScene();
-    CreateScene();  // the empty scene that is current in the city
+    CreateScene();  // the main scene, a placeholder for the city
 }
 
 void SceneModule::OnLeaveScene() {
@@ -200,7 +201,7 @@ void SceneModule::OnLeaveScene() {
     m_sceneData = nullptr;
     StopAwaitingReward();
     MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
-    InputModule::Instance().SetEnable(false);
+    InputModule::Instance().SetEnable(false);  // until the city or a search has loaded
     ResourceEvent::LeaveScene();
 }
 
@@ -218,9 +219,9 @@ void SceneModule::OnLeaveTalkScene() {
     EnterMainScene();
 }
 
-// Loads the city, then opens this window, which is a tab of the main screen. Empty: the city tab.
+// Loads the city, then opens `window`, a tab of the main screen. Empty: the city tab.
 void SceneModule::EnterMainScene(const std::string& window) {
-    CreateScene();                        // the empty scene that is current in the city
+    CreateScene();                        // the main scene, a placeholder for the city
     constexpr int64_t policeStation = 1;  // id of the building that the camera shows first
     GameHooks::CityMap::Load(window, /*showsMainScreen=*/true, policeStation);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);

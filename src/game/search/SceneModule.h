@@ -39,21 +39,20 @@ public:
     bool TryCreateGameScene(int64_t sceneId);
     const ConfScene* SceneData() const { return m_sceneData; }  // of the last requested search; can be null
     void StartGame();                                           // starts the search in the current scene
-    // Loads the city, then opens this window, which is a tab of the main screen. Empty: the city tab.
+    // Loads the city, then opens `window`, a tab of the main screen. Empty: the city tab.
     void EnterMainScene(const std::string& window = "");
 
 private:
     void OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply);
     void OnEnterScene();                                  // A search or a talk has loaded.
-    void OnLeaveScene();                                  // Ends the search or the talk.
+    void OnLeaveScene();                                  // Like EndSearchOrTalk(), but sets no new scene.
     void OnEnterTalkScene(const std::string& sceneName);  // Starts to load a talk.
     void OnLeaveTalkScene();                              // Ends the talk and returns to the city.
 
     void OnGameOverHandler(GameResult result);
     void RequestReward();
-    void OnPing(const std::shared_ptr<const SCPingResponse>& reply);  // calls RequestReward() again
-    // The reply with the reward.
-    void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
+    void OnPing(const std::shared_ptr<const SCPingResponse>& reply);  // The request may be lost: repeats it.
+    void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);  // the reward
     void StopAwaitingReward();
 
     Platform::Ref<SceneBase> m_currentScene;

@@ -15,9 +15,9 @@ namespace QuarinGame {
 
 enum class GameStatus;
 
-// The drawing board: paints swipes in white on a black texture of screen size. Fog and darkness use the
-// texture as their mask: they only cover its black parts. The component belongs to the current scene and is
-// destroyed with it.
+// The drawing board: a camera of its own draws swipes in white on a black texture of screen size. Fog and
+// darkness use the texture as their mask: they only cover its black parts. The component belongs to the
+// current scene and is destroyed with it.
 class ScreenDrawer final : public EngineCore::MonoSingleton<ScreenDrawer> {
 public:
     // SINGLE: a torch lights a disc around the finger. MULTIPLE: swipes leave trails, which wipe away fog.
@@ -25,7 +25,7 @@ public:
 
     // Enables the component with a new, black texture. The torch lights the middle until the first swipe.
     void Begin(PaintBrushMode mode);
-    // A brush is one trail, or the torch. Begin() sets these two times, in seconds.
+    // A brush is one trail, or the torch. Begin() sets both durations, in seconds.
     float BrushTime = GameConst::TRAIL_BRUSH_TIME;  // After this time, swipes continue with a new trail.
     float BrushFadeoutTime = GameConst::BRUSH_FADEOUT_TIME;  // how long a brush takes to fade
 

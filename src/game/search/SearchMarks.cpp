@@ -39,7 +39,7 @@ void SearchMarks::OnShow(const Value&) {
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&SearchMarks::OnGameStatusChange>(this));
 }
 void SearchMarks::OnHide() {
-    for (auto& mark : m_hintEffectContainer) mark->EndHint();
+    for (auto& hint : m_hintEffectContainer) hint->EndHint();
 }
 
 static void HideEffect(GameUIEffect* effect) { effect->SetVisible(false); }
@@ -58,7 +58,7 @@ Vec3 SearchMarks::ToCanvas(const Vec2& touchScreenPoint) const {
 void SearchMarks::OnErrorTouch(float /*time*/, const Vec2& touchScreenPoint) {
     ShowForAMoment(m_errorTouchEffect, ToCanvas(touchScreenPoint));
 }
-// Called in addition for every sixth such tap, because it costs time.
+// Every sixth such tap costs the player time. Then this is called, too.
 void SearchMarks::OnPunishHandler(float /*lostSeconds*/, const Vec2& touchScreenPoint,
                                   float /*secondsLeft*/) {
     ShowForAMoment(m_errorPunishEffect, ToCanvas(touchScreenPoint));
@@ -68,39 +68,39 @@ void SearchMarks::OnPunishHandler(float /*lostSeconds*/, const Vec2& touchScreen
 // starts after it.
 void SearchMarks::OnGameStatusChange(GameStatus status) {
     if (status != GameStatus::PAUSE) return;
-    for (auto& mark : m_hintEffectContainer)
-        if (mark->Visible()) mark->EndHint();
+    for (auto& hint : m_hintEffectContainer)
+        if (hint->Visible()) hint->EndHint();
 }
 
 void SearchMarks::MarkFoundItem(Weak<SceneItemEntity> item) {
-    for (auto& mark : m_hintEffectContainer) {
-        if (mark->Entity() != item) continue;
-        bool wasShown = mark->Visible();
-        mark->EndHint();
-        if (wasShown) return;  // The hint has marked the item already.
+    for (auto& hint : m_hintEffectContainer) {
+        if (hint->Entity() != item) continue;
+        bool wasShown = hint->Visible();
+        hint->EndHint();
+        if (wasShown) return;  // An item with a visible hint needs no further mark.
     }
     ShowForAMoment(m_pickMarkEffect,
                    CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *gameObject()));
 }
 
-// Ends all earlier hints, then places marks on these items. The caller shows the marks.
+// Ends all earlier hints, then places new ones on these items. The caller shows them.
 std::vector<Weak<HintEffectComponent>> SearchMarks::GetAvaliableHintEffectComponentList(const Items& items) {
-    for (auto& mark : m_hintEffectContainer) mark->EndHint();
-    std::vector marks(m_hintEffectContainer.begin(),
+    for (auto& hint : m_hintEffectContainer) hint->EndHint();
+    std::vector hints(m_hintEffectContainer.begin(),
                       m_hintEffectContainer.begin() + std::min(items.size(), m_hintEffectContainer.size()));
-    for (size_t i = 0; i < marks.size(); ++i) marks[i]->SetHintSceneEntity(items[i]);
-    return marks;
+    for (size_t i = 0; i < hints.size(); ++i) hints[i]->SetHintSceneEntity(items[i]);
+    return hints;
 }
 
 void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView) {
-    for (auto& mark : GetAvaliableHintEffectComponentList(hintingItemList)) mark->SetVisible(true);
+    for (auto& hint : GetAvaliableHintEffectComponentList(hintingItemList)) hint->SetVisible(true);
     if (turnsView && !hintingItemList.empty())
         MainGameEvents::TurnViewTo(hintingItemList[0]->EntityPosition());
 }
 
-// A light sweeps over the screen from left to right and shows the mark of each item that it passes.
+// A light sweeps over the screen from left to right and shows the hint of each item that it passes.
 void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
-    auto items = MainGameEvents::GetSceneItemEntityList(hintNum);
+    auto items = MainGameEvents::GetSceneItemEntityList(hintNum);  // some that are still to be found
     m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(items));
     // Swipes must not turn the camera during the scan.
     if (auto controller = CameraManager::DisableGameCameraController())

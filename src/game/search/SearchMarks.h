@@ -22,12 +22,12 @@ class SearchMarks final : public GameUIComponent {
     static void ShowForAMoment(const Weak<GameUIEffect>& effect, const Vec3& at);
     Vec3 ToCanvas(const Vec2& touchScreenPoint) const;  // converts a screen point to canvas coordinates
     void OnErrorTouch(float errorTime, const Vec2& touchScreenPoint);  // for a tap that found nothing
-    // Called in addition for every sixth such tap, because it costs time. punish: the time in seconds.
+    // Every sixth such tap costs the player time. Then this is called, too. punish: the time in seconds.
     void OnPunishHandler(float punish, const Vec2& touchScreenPoint, float remainTime);
     void MarkFoundItem(Weak<SceneItemEntity> item);
     void OnGameStatusChange(GameStatus status);
 
-    // Ends all earlier hints, then places marks on these items. The caller shows the marks.
+    // Ends all earlier hints, then places new ones on these items. The caller shows them.
     std::vector<Weak<HintEffectComponent>> GetAvaliableHintEffectComponentList(const Items& items);
     // turnsView: whether the camera turns to the first item.
     void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);

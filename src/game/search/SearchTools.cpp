@@ -37,6 +37,7 @@ bool UseableItem::IsFunctionProp(const ConfSkill& skill) {
     return skill.type == ConfSkill::Hint || skill.type == ConfSkill::AutoPick;
 }
 
+// UseableItem: the button that uses a prop.
 void UseableItem::SetData(int64_t id) {
     m_propId = id;
     m_confSKill = SkillOfProp(id);
@@ -58,7 +59,7 @@ void UseableItem::OnInit() {
     m_effect->SetEffectPrefabName("UI_xunzhao.prefab");
 }
 void UseableItem::OnShow(const Value&) {
-    m_cooldownPropId = 0;
+    m_blockingPropId = 0;
     WhileShown(Skill_Event::OnSkillFinish, Bind<&UseableItem::OnSkillFinish>(this));
     WhileShown(Skill_Event::OnSkillCDOver, Bind<&UseableItem::OnSkillCDOver>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
@@ -66,7 +67,7 @@ void UseableItem::OnShow(const Value&) {
 }
 
 void UseableItem::BtnPropItem() {
-    if (m_cooldownPropId != 0) return;
+    if (m_blockingPropId != 0) return;
     bool isEmpty = PlayerBag::Count(m_propId) < 1;
     // Props with a skill play their own sound when the server has allowed their use.
     if (isEmpty || !m_confSKill) PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
@@ -76,9 +77,8 @@ void UseableItem::BtnPropItem() {
     LogEvent(UBSEventKeyName::game_use_propitem, static_cast<float>(m_propId));
 }
 
-// Whether this button also cools down when another prop, with the given skill, was used. Props that find or
-// show items cool down together. Buttons of props that the player has run out of cool down with them, so
-// these props can't be bought meanwhile.
+// usedSkill: of another prop, which the player has just used. Props that find or show items cool down
+// together, and with them the buttons of all props that have run out: these can't be bought meanwhile.
 bool UseableItem::CoolsDownWith(const ConfSkill& usedSkill) const {
     return IsFunctionProp(usedSkill) &&
            ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
@@ -86,33 +86,33 @@ bool UseableItem::CoolsDownWith(const ConfSkill& usedSkill) const {
 
 // A skill was used. carryId is the prop or the officer that has the skill.
 void UseableItem::OnSkillFinish(int64_t carryId) {
-    auto* skill = SkillOfProp(carryId);
+    auto* skill = SkillOfProp(carryId);  // null for an officer, whose id is no prop id
     if (!skill) return;
     if (carryId == m_propId) {  // this button's prop was used
         GlobalInfo::MY_PLAYER_INFO()->UseProp(m_propId);
         m_lbRemain->SetText(PlayerBag::Count(m_propId));  // A "0" becomes "+" after the cool-down.
-        // Hide the effect first, so that it plays again.
-        m_effect->SetVisible(false);
+        m_effect->SetVisible(false);                      // restarts the effect
         m_effect->SetVisible(true);
-    } else if (m_cooldownPropId == m_propId || !CoolsDownWith(*skill)) {
+    } else if (m_blockingPropId == m_propId || !CoolsDownWith(*skill)) {
         return;  // This button's prop cools down already, or the other prop doesn't affect it.
     }
     m_fillImage->SetFillTime(static_cast<float>(skill->cd));
-    m_cooldownPropId = carryId;
+    m_blockingPropId = carryId;
 }
 void UseableItem::OnSkillCDOver(int64_t carryId) {
-    if (carryId != m_cooldownPropId) return;
-    m_cooldownPropId = 0;
+    if (carryId != m_blockingPropId) return;
+    m_blockingPropId = 0;
     ShowStock();
 }
 
+// HeroItem: the icon of an officer's skill. It turns grey when the skill is used.
 void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     m_officerInfo = officer;
     auto* row = ConfOfficer::Get(officer->officerid());
     auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
-    // `phase` tells who has the skill. An officer can't use a skill that belongs to props.
+    // Grey if the table gives the officer a skill for props. `phase` tells whom the skill is for.
     m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
 }
 void HeroItem::OnShow(const Value&) {
@@ -122,6 +122,7 @@ void HeroItem::OnSkillFinish(int64_t carryId) {
     if (m_officerInfo && carryId == m_officerInfo->playerofficerid()) m_icon->SetGray(true);
 }
 
+// GameInternalShopComponent: the panel that offers a prop for sale.
 void GameInternalShopComponent::OnInit() {
     m_btnAddNum->ClickSound = m_btnMinus->ClickSound = GameCustomAudioKey::shop_add;
     m_btnAddNum->AddClickCallBack(Bind<&GameInternalShopComponent::OnBtnAddBuyNumberClick>(this));
@@ -141,7 +142,7 @@ void GameInternalShopComponent::OnShow(const Value&) {
 void GameInternalShopComponent::SetBuyItemInfo(
     const std::shared_ptr<const SCMarketItemResponse>& marketItemInfo) {
     m_itemInfo = marketItemInfo;
-    auto& offer = marketItemInfo->marketitems();
+    auto& offer = marketItemInfo->marketitems();  // one offer; id() is its own id, sellid() the prop's
     auto* prop = ConfProp::Get(offer.sellid());
     if (!prop) return DebugUtil::LogError("no item:", offer.sellid());
     RefreshUI(*prop);
@@ -198,15 +199,14 @@ void GameInternalShopComponent::OnBtnBuyClick() {
 }
 // A purchase was requested. If the player has too few coins, they can buy some in another window. Only the
 // reply to this panel's own purchase must close the panel, so remember whether the request was for its offer.
-void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t /*offers*/, int32_t /*props*/,
-                                            ShopType) {
+void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t, int32_t, ShopType) {
     m_isRequested = marketID == m_itemInfo->marketitems().id();
 }
 void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply) {
     if (!std::exchange(m_isRequested, false)) return;
     if (!MsgStatusCodeUtil::OnError(*reply) && reply->props().count() > 0) {
         GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(reply->props().propid(), reply->props().count());
-        OnBought(reply->props().propid());
+        OnBoughtEvent(reply->props().propid());
     }
     Close();
 }
@@ -215,7 +215,7 @@ void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuy
 void GameInternalShopComponent::OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
     int64_t offered = m_itemInfo->marketitems().sellid();
     if (PlayerBag::Count(offered) < 1) return;
-    OnBought(offered);
+    OnBoughtEvent(offered);
     Close();
 }
 void GameInternalShopComponent::Close() {

@@ -36,7 +36,7 @@ private:
     void OnSkillFinish(int64_t carryId);                 // The server has accepted the use of the skill.
     void OnSkillCDOver(int64_t carryId);                 // The skill has cooled down.
     static bool IsFunctionProp(const ConfSkill& skill);  // whether the skill finds or shows items
-    // Whether this button also cools down when another prop, with this skill, was used.
+    // Whether this button also cools down when another prop with the skill `usedSkill` was used.
     bool CoolsDownWith(const ConfSkill& usedSkill) const;
     void ShowStock();
 
@@ -47,7 +47,7 @@ private:
     Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("Button_3:FillImage");
     int64_t m_propId = 0;
     const ConfSkill* m_confSKill = nullptr;  // the prop's skill; null if it has none
-    int64_t m_cooldownPropId = 0;            // the prop whose cool-down blocks this button; 0 without one
+    int64_t m_blockingPropId = 0;            // the prop whose cool-down blocks this button; 0 without one
 };
 
 // The skill icon of a dispatched officer. It turns grey when the skill is used.
@@ -66,7 +66,7 @@ private:
 // The panel that offers a prop for sale. The search is paused meanwhile.
 class GameInternalShopComponent final : public GameUIComponent {
 public:
-    SafeAction<int64_t /*prop*/> OnBought;
+    SafeAction<int64_t /*prop*/> OnBoughtEvent;
 
     void SetBuyItemInfo(const std::shared_ptr<const SCMarketItemResponse>& marketItemInfo);
 
@@ -80,7 +80,7 @@ private:
     int32_t Cost() const;  // of a single prop, with the discount
     void OnBtnBuyClick();
     // A purchase was requested, in this panel or in another window.
-    void OnRequested(int64_t marketID, int32_t /*offers*/, int32_t /*props*/, ShopType);
+    void OnRequested(int64_t marketID, int32_t /*quantity*/, int32_t /*total number of props*/, ShopType);
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
     // Called when the server has sent the contents of the player's bag.
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
@@ -102,8 +102,8 @@ private:
     Weak<GameUIComponent> m_buylimitComponent = Make<GameUIComponent>("Imagenumber:income"),
                           m_originPriceComponent = Make<GameUIComponent>("Text");
     std::shared_ptr<const SCMarketItemResponse> m_itemInfo;
-    int32_t m_currentBuyNum = 1, m_buyNumLimit = 0;
-    bool m_isRequested = false;  // The reply to this panel's own purchase is pending.
+    int32_t m_currentBuyNum = 1, m_buyNumLimit = 0;  // The limit comes with the offer.
+    bool m_isRequested = false;                      // The reply to this panel's own purchase is pending.
 };
 
 }  // namespace SearchDisplay

@@ -24,7 +24,7 @@ using namespace EngineCore;
 using namespace GameEvents;
 using Platform::Bind;
 using Platform::Vec2;
-using UIEvents::UI_Select_Police_Event::OnIndexChosen;
+using UIEvents::UI_Select_Police_Event::OnIndexChosen;  // tells the carousel which card to move to the front
 
 namespace {
 
@@ -112,8 +112,8 @@ class SelectPoliceUILogic final : public UILogicBase {
             m_skill_icon->SetVisible(false);
         }
         bool canBeSent = !IsInTeam(officer.officerid());
-        if (canBeSent) UI_Guid_Event::OnSelectPolice(index);  // for the tutorial
-        m_send_btn->SetGrayAndUnClick(/*isEnabled=*/canBeSent);
+        if (canBeSent) UI_Guid_Event::OnSelectPolice(index);   // for the tutorial
+        m_send_btn->SetGrayAndUnClick(/*enabled=*/canBeSent);  // false makes it grey
         m_num->SetText(std::to_string(index + 1) + "/" + std::to_string(m_officers.size()));
     }
 

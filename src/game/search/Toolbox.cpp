@@ -13,7 +13,7 @@ namespace QuarinGame::SearchDisplay {
 using namespace GameEvents;
 using Platform::Bind;
 
-void Toolbox::OnInit() { m_gameInternalShopComponent->OnBought = Bind<&Toolbox::OnBought>(this); }
+void Toolbox::OnInit() { m_gameInternalShopComponent->OnBoughtEvent = Bind<&Toolbox::OnBought>(this); }
 
 void Toolbox::OnShow(const Value&) {
     m_isPaused = false;

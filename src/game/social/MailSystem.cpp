@@ -48,7 +48,7 @@ Mail::Mail(const EmailInfo& info)
 bool Mail::IsExpire() const {
     return EngineCore::ServerClock::UniversalMillis() * ticksPerMilli > MailExpireTime;
 }
-// Equals !IsExpire() && !IsRead(), since a mail without rewards never becomes Rewarded.
+// True for unopened mails and those with uncollected rewards, until they expire.
 bool Mail::IsVisiable() const {
     if (HasRewardItem() && MailStatus == MailStatus::Rewarded) return false;
     return !IsExpire() && (MailStatus != MailStatus::Read || HasRewardItem());
@@ -73,9 +73,8 @@ MailSystem::MailSystem() {
 void MailSystem::SyncPlayerMails() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSEmailListRequest>()); }
 
 // Requests the list again if one of these requests got no reply. Replies to pings announce new mails.
-void MailSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
-    if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(
-            lostRequestTypes))
+void MailSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
+    if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(lostRequests))
         SyncPlayerMails();
 }
 
@@ -99,8 +98,8 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
     if (hasChanged) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
     ClearBadgeIfAllOpened();
 }
-// Also called when a list has arrived: the badge may be about a mail that has expired since the last session,
-// or was opened on another device.
+// Removes the badge for new mails. Each new list needs this, too: the badge may be about a mail that has
+// expired since the last session, or was opened on another device.
 void MailSystem::ClearBadgeIfAllOpened() const {
     if (Filter(IsUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
@@ -158,7 +157,7 @@ MailSystem::Mails MailSystem::FilterUnreadMailByType(MailType type) const {
     return unread;
 }
 MailSystem::Mails MailSystem::SortMailList() const {
-    auto list = Filter(IsUnopened);  // including expired mails
+    auto list = Filter(IsUnopened);  // even if expired, since the badge stays until all have been opened
     auto others = Filter([](const Mail& mail) { return !IsUnopened(mail) && mail.IsVisiable(); });
     std::stable_sort(others.begin(), others.end(),
                      [](auto& a, auto& b) { return a->MailExpireTime < b->MailExpireTime; });

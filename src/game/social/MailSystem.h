@@ -38,8 +38,8 @@ public:
     bool IsExpire() const;
     // Whether the mail has been opened and has no uncollected rewards. MailStatus::Read means only "opened".
     bool IsRead() const;
-    // True if the mail hasn't expired and IsRead() is false. The mailbox shows these mails, and also expired
-    // ones that were never opened.
+    // True for unopened mails and those with uncollected rewards, until they expire. The mailbox shows these
+    // mails, and also expired ones that were never opened.
     bool IsVisiable() const;
 };
 
@@ -57,9 +57,9 @@ public:
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
     // These three lists begin with the newest mail.
     Mails FilterMailByMailType(MailType type) const;
-    Mails FilterUnreadMail() const;  // mails that haven't expired and for which Mail::IsRead() is false
+    Mails FilterUnreadMail() const;  // mails for which IsVisiable() is true
     Mails FilterUnreadMailByType(MailType type) const;
-    // The mails that the mailbox shows: unopened ones, newest first, then the others by expiry date.
+    // The mails in the mailbox: unopened ones, newest first, then those with uncollected rewards, by expiry.
     Mails SortMailList() const;
 
 private:
@@ -71,7 +71,7 @@ private:
     void ClearBadgeIfAllOpened() const;  // the badge of the mail button on the main screen
     void OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply);
     void OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply);
-    void OnReconnected(const std::set<int32_t>& lostRequestTypes);
+    void OnReconnected(const std::set<int32_t>& lostRequests);  // gets the list again if a reply was lost
     void OnNewEmailNotify(const std::shared_ptr<const SCEmailChangeNotice>&) { SyncPlayerMails(); }
     template <class Condition>
     Mails Filter(const Condition& condition) const;

@@ -8,8 +8,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// In a comic puzzle, each panel has video clips of a figure that walks through it. The player swaps and turns
-// panels until the clip of each one leads into the next.
+// In a comic puzzle, each panel (CartoonFixed) has video clips of a figure that walks through it. The player
+// swaps and turns panels until the clip of each one leads into the next.
 
 // A panel has 8 doors, through which the figure enters and leaves. They are in 8 slots, two on each side.
 // Both are numbered clockwise from 1 at the top left. Doors turn with the panel, slots don't.
@@ -44,8 +44,8 @@ void CartoonFixed::Init() {
 void CartoonFixed::Add(const std::string& name, const Ref<VideoClip>& video) {
     m_videos.push_back(video);
     int entrance = 0, exit = 0, lengthRead = 0;
-    // Reads the last two numbers of a name such as "1-4-7-3": the entrance door and the exit door. Instead of
-    // a door, the exit can also be C_FAIL_DOOR (0) or C_WIN_DOOR (9), which end the walk.
+    // In "1-4-7-3", the entrance is door 7, and the exit door 3. The numbers before only identify the panel.
+    // The exit can also be C_FAIL_DOOR (0) or C_WIN_DOOR (9), which end the walk.
     bool isValid = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &lengthRead) == 2 &&
                    lengthRead == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doorCount &&
                    exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
@@ -62,8 +62,7 @@ Ref<VideoClip> CartoonFixed::GetFirstClip() const {
 int CartoonFixed::GetEnterDoor(int previousExitSlot, ENUM_ITEM_DIRECTION direction) {
     return (EntranceOpposite(previousExitSlot) - 1 + SlotsMoved(direction)) % doorCount + 1;
 }
-// Returns the slot in which a door is, whether the door is an exit or an entrance. Returns C_FAIL_DOOR and
-// C_WIN_DOOR as they are.
+// Returns the slot of an exit or entrance door. Returns C_FAIL_DOOR and C_WIN_DOOR as they are.
 int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
     return (door - 1 + doorCount - SlotsMoved(direction)) % doorCount + 1;
@@ -93,12 +92,13 @@ bool CartoonFixed::CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION n
     return false;
 }
 
-// CartoonTemplate describes the board of a puzzle, CartoonFixed one panel.
+// The board of a puzzle. These fields are the size of its cells, in canvas units.
 void CartoonTemplate::VisitFields(FieldVisitor& fields) {
     fields("m_min_width", m_min_width);
     fields("m_min_height", m_min_height);
 }
 REGISTER_COMPONENT(CartoonTemplate)
+// m_item_type tells whether the player can drag or turn the panel.
 void CartoonFixed::VisitFields(FieldVisitor& fields) { fields("m_item_type", m_item_type); }
 REGISTER_COMPONENT(CartoonFixed)
 

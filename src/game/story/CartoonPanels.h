@@ -27,7 +27,7 @@ ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_D
 // are the panels, which fill it.
 class CartoonTemplate final : public Platform::Component {
 public:
-    float m_min_width = 150, m_min_height = 150;  // size of a cell
+    float m_min_width = 150, m_min_height = 150;  // size of a cell, in canvas units
     Platform::Vec2 Cell() const { return {m_min_width, m_min_height}; }
 
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -44,19 +44,19 @@ public:
     //    7     4
     //      6 5
 
-    // Exits of clips that end the walk through the panels: the figure is lost, or the player has won. They
-    // are neither doors nor slots.
+    // Exits that are neither doors nor slots, but end the walk: the figure is lost, or the player has won.
     static constexpr int C_FAIL_DOOR = 0, C_WIN_DOOR = 9;
     static constexpr int C_DEFAULT_ENTER_DOOR = 4;  // exit slot of an imaginary panel before the first one
 
     struct VideoItem {
-        int m_exit = C_FAIL_DOOR;  // a door, but a slot in the result of GetVideo()
+        // A door, C_FAIL_DOOR or C_WIN_DOOR. GetVideo() replaces a door by the slot where it is now.
+        int m_exit = C_FAIL_DOOR;
         Platform::Ref<Platform::VideoClip> m_video;
     };
 
     void Init();  // resets the direction and removes all clips
-    // The name consists of the numbers of page, panel, entrance door and exit door, such as "1-4-7-3". A clip
-    // with an invalid name is never played.
+    // The name must end with the numbers of the entrance door and the exit door, such as 7 and 3 in
+    // "1-4-7-3". A clip with an invalid name is never played.
     void Add(const std::string& name, const Platform::Ref<Platform::VideoClip>& video);
     // The clip whose first picture is shown until the panel plays. Null without clips.
     Platform::Ref<Platform::VideoClip> GetFirstClip() const;

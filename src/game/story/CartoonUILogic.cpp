@@ -65,7 +65,7 @@ public:
         for (auto& panel : m_cartoon_views) panel->Rewind();
         m_played_views.clear();
         SetPlaying(true);
-        // The first panel has no previous one, so this constant stands for the exit slot.
+        // The figure enters the first panel as if it had left a previous one through this exit.
         PlayNext(CartoonFixed::C_DEFAULT_ENTER_DOOR);
     }
 
@@ -221,7 +221,7 @@ private:
         return PreviousPanelLeadsInto(panel, TurnedByQuarter(panel.direction, rotation));
     }
     // Whether a clip of the previous panel would lead into this panel if this panel had the given direction.
-    // The panel on cell 0 restricts no turns, so the result is always true on cells 0 and 1.
+    // Always true on cell 0, which has no previous panel, and on cell 1: the first panel restricts no turns.
     bool PreviousPanelLeadsInto(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int previous = panel.Item_index - 1;
         return previous <= 0 || panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
@@ -272,7 +272,8 @@ private:
         ShowInfo("comic.puzzle.early");
     }
 
-    // The cell next to the one about which a long panel turns; -1 if that is outside the board.
+    // A long panel covers two cells: Item_index, about which it turns, and Tail_index. Returns the neighbour
+    // of Item_index in the given direction, or -1 if that is outside the board.
     int NeighbourOf(const CartoonLongRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int column = panel.Item_index % m_columns, row = panel.Item_index / m_columns;
         if (direction == ENUM_ITEM_DIRECTION::E_LEFT) --column;
@@ -286,8 +287,7 @@ private:
     bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR rotation) const {
         return CanBeExchanged(NeighbourOf(panel, TurnedByQuarter(panel.direction, rotation)));
     }
-    // A long panel covers two cells: Item_index, about which it turns, and Tail_index. When it turns onto a
-    // new cell, the panel there moves to the cell that has become free.
+    // When a long panel turns onto a new cell, the panel there moves to the cell that has become free.
     void OnLongPanelTurned(CartoonLongRotateView& panel) {
         ResetControls();
         int cell = NeighbourOf(panel, panel.direction);
@@ -360,7 +360,7 @@ private:
     KXGUI::LazyAsset m_template{Bind<&CartoonUI::OnTemplateLoaded>(this)};
     CartoonDataManager::Record m_record;
     int64_t m_level_id = 0;
-    bool m_isRequestingAssets = false;  // until Refresh() has requested all assets: some may load at once
+    bool m_isRequestingAssets = false;  // true while Refresh() requests assets; some may load at once
 
     Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),  // a cross
         m_way_in = Make<GameUIComponent>("way_in"),                    // an arrow
@@ -399,8 +399,8 @@ private:
     void OnShow(const Value& comic) override {
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
         WhileShown(GameEvents::NetWorkEvents::OnReconnected,
-                   Bind(this, [this](const std::set<int32_t>& lostRequestTypes) {
-                       if (Replies::HasAny<CSCartoonRewardRequest>(lostRequestTypes)) RequestReward();
+                   Bind(this, [this](const std::set<int32_t>& lostRequests) {
+                       if (Replies::HasAny<CSCartoonRewardRequest>(lostRequests)) RequestReward();
                    }));
         ChooseComic(comic.IsNone() ? firstComic : comic.Integer());
         ContinueWithNextLevel();

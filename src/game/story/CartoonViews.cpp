@@ -13,7 +13,7 @@ using KXGUI::CustomTweenRotation;
 using KXGUI::KXGUITools::UICamera;
 
 // In a comic puzzle, a figure walks from panel to panel. Each panel has several video clips. It plays the one
-// that begins opposite the point ("exit slot") where the figure left the previous panel.
+// in which the figure enters where it left the previous panel. That point is called the "exit slot".
 
 static constexpr float quarterTurn = 90;  // in degrees
 
@@ -51,10 +51,10 @@ std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& 
 
 void CartoonFixedView::Rewind() { m_player->Reset(m_model->GetFirstClip()); }
 bool CartoonFixedView::Play(int previousExitSlot) {
-    auto item = m_model->GetVideo(previousExitSlot);
-    if (!item) return false;
-    m_cur_exit = item->m_exit;
-    m_player->Play(item->m_video);
+    auto clip = m_model->GetVideo(previousExitSlot);
+    if (!clip) return false;
+    m_cur_exit = clip->m_exit;
+    m_player->Play(clip->m_video);
     return true;
 }
 
@@ -92,8 +92,9 @@ void CartoonRotateView::OnInit() {
     AddDragEndCallBack(Bind<&CartoonRotateView::SnapToDirection>(this));
 }
 
+// Called when a level starts. Unlike Rewind(), also turns the panel back.
 void CartoonRotateView::Reset() {
-    CartoonFixedView::Reset();
+    CartoonFixedView::Reset();  // calls Rewind()
     direction = ENUM_ITEM_DIRECTION::E_LEFT;
     StopAnimation();
     gameObject()->GetTransform()->SetLocalRotation(noRotation);
@@ -122,11 +123,10 @@ void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR rotation) {
     direction = TurnedByQuarter(direction, rotation);
     m_hasTurned = true;
     DirChanged();  // lets subclasses react
-    OnDragging();  // (sic) reports each new direction to the window, not each movement
+    OnDragging();  // despite its name, only tells the window about new directions
 }
 
-// Calls OnTurnRefused once in a drag: only after a clear attempt, and not if the drag has already turned the
-// panel.
+// Calls OnTurnRefused once in a drag, after a clear attempt, unless the drag has already turned the panel.
 void CartoonRotateView::RefuseTurn(float degrees) {
     constexpr float clearAttempt = 20;  // in degrees
     bool wasClear = std::abs(m_refusedDegrees) >= clearAttempt;

@@ -38,13 +38,13 @@ void ChapterListComponent::OnInit() {
 
 // Selects the chapter with the given id. If it isn't in the list, selects the first unlocked chapter, or else
 // the first done one.
-void ChapterListComponent::OnShow(const Value& chapter) {
-    auto chapters = ChapterSystem::Mine();  // null if no player has logged in
+void ChapterListComponent::OnShow(const Value& chapterId) {
+    auto chapters = ChapterSystem::Mine();  // null if no player has logged in; the list is empty then
     m_allChapterInfoList = chapters ? chapters->PlayerChapterSet() : ChapterSet::List();
     FillCards();
     auto& all = m_allChapterInfoList;
     auto selected = std::find_if(all.begin(), all.end(),
-                                 [&](auto& info) { return info->m_chapterID == chapter.Integer(); });
+                                 [&](auto& info) { return info->m_chapterID == chapterId.Integer(); });
     for (auto status : {ChapterStatus::UNLOCK, ChapterStatus::DONE})
         if (selected == all.end())
             selected = std::find_if(all.begin(), all.end(),
@@ -96,7 +96,7 @@ void ChapterListComponent::OnEnterClicked() {
         return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     auto id = m_currentSelectChapterInfo->m_chapterID;
-    OnEnterChapter(id);
+    OnEnterChapter(id);  // a callback of the window, which opens the chapter
     LogEvent(UBSEventKeyName::file_choice, {}, UBSParams{{UBSParamKeyName::Select_ChapterID, id}});
     SetVisible(false);
 }

@@ -9,13 +9,13 @@ namespace QuarinGame {
 // The part of the case file in which the player chooses a chapter: a carousel of all chapters.
 class ChapterListComponent final : public EngineCore::GameUIComponent {
 public:
-    SafeAction<int64_t /*chapter*/> OnEnterChapter;
+    SafeAction<int64_t /*chapterId*/> OnEnterChapter;
 
 private:
     class ChapterThumbComponent;
 
     void OnInit() override;
-    void OnShow(const Platform::Value& chapter) override;
+    void OnShow(const Platform::Value& chapterId) override;
     void FillCards();
     void Select(int32_t index);  // shows the chapter's name and the button to enter it
     void OnCarouselMoving();

@@ -31,12 +31,11 @@ static auto Filter(const List& all, Predicate predicate) {
     std::copy_if(all.begin(), all.end(), std::back_inserter(filtered), predicate);
     return filtered;
 }
-// Values of status() in messages. For scenes, clues and people, 1 means unlocked; tasks have their own
-// values.
+// Values of status() in messages. 1 means unlocked, except for tasks.
 static constexpr auto isUnlocked = [](auto& sceneClueOrPerson) { return sceneClueOrPerson.status() == 1; };
 static constexpr int32_t inProgress = 1, done = 2;  // of tasks
 
-// A scene on the map.
+// A scene ("section" in names) on the map, which is a tab ("tag" in names) of the window about a chapter.
 class ChapterSectionTagComponent::SectionComponent final : public GameUIComponent {
 public:
     int64_t SceneId() const { return m_sceneId; }
@@ -50,7 +49,7 @@ public:
         else if (kind == SceneKind::Jigsaw)
             Show(ConfJigsawScene::Get(id));
         else
-            // Intro comics don't belong on a map. If there is one, it gets no name and no picture.
+            // Comic means a comic puzzle. An intro comic doesn't belong on a map, and has no name or picture.
             Show(kind == SceneKind::Comic ? ConfCartoonScene::Get(id) : nullptr);
     }
 
@@ -90,7 +89,7 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
     PlaceScenes();
 }
 void ChapterSectionTagComponent::OnMapLoaded(const Ref<Platform::Object>& asset) {
-    m_existMountObj = Mount(asset, *this);
+    m_existMountObj = Mount(asset, *this);                     // null while another map loads
     if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // draws the map below the scenes
     PlaceScenes();
 }
@@ -102,7 +101,7 @@ void ChapterSectionTagComponent::PlaceScenes() {
         Weak<SceneObject> marker;
         if (m_existMountObj) {
             marker = m_existMountObj->Find(std::to_string(scene->SceneId()));
-            // The message calls the marker "mount".
+            // The log line calls the marker "mount".
             if (!marker) DebugUtil::LogError("scene ", scene->SceneId(), " chapter map mount not exist");
         }
         scene->SetVisible(bool(marker));
@@ -125,7 +124,7 @@ namespace {
 class ChapterClueItemComponent final : public GameUIComponent {
 public:
     void Show(const ChapterClueInfo& clue) {
-        m_icon->SetTextureName(clue.clueid());
+        m_icon->SetTextureName(clue.clueid());  // The id is the name of the picture.
         m_name->SetText(LocalizeModule::GetString(ClueNameKey(clue.clueid())));
         SetVisible(isUnlocked(clue));
     }
@@ -197,6 +196,7 @@ void ChapterDescTagComponent::OnShow(const Value&) {
     m_scrollView->ScrollToTop();
     LogEvent(UBSEventKeyName::file_story);
 }
+// Shows the report about a solved case. Only done chapters have one.
 void ChapterDescTagComponent::SetChapterDescData(const Weak<ChapterInfo>& chapter) {
     auto* row = chapter->ChapterStatus == ChapterStatus::DONE ? chapter->ChapterConfData() : nullptr;
     m_scrollView->SetVisible(row != nullptr);

@@ -113,9 +113,8 @@ private:
             else
                 answer.m_ask_img->SetSprite(contents[i]);
         }
-        // The second tap of a double tap is only ignored if it hits another object than the first. But all
-        // questions have the same buttons. So make these count as new, or else a double tap on an answer
-        // would also answer the next question.
+        // Ignore the second tap of a double tap on an answer. Otherwise it would also answer the next
+        // question, which has the same buttons.
         KXGUI::EventTriggerListener::ResetForReuse(*m_chooseRoot_obj->gameObject());
     }
 
@@ -184,7 +183,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         PreLoad();
     }
 
-    // The loading screen stays until the pictures of all speakers have loaded.
+    // Loads the pictures of all speakers. The loading screen waits for this, its stage 2.
     void PreLoad() {
         // One more than the pictures, for the call at the end: the count must not reach 0 before all pictures
         // are requested, even if each of them loads at once.
@@ -231,8 +230,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // By default, the second tap of a double tap is ignored if it hits something that has just appeared.
-        // That is right at the first line and at questions. But players may tap quickly through plain lines.
+        // Players may tap quickly through plain lines, so accept the second tap of a double tap. But ignore
+        // it at the first line: it was meant for the window before.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowTapOnNewPage();
     }
 
@@ -272,7 +271,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
     // The two sides of the window. m_speaker is the one that shows the current line.
     Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),
                               m_rightPartUI = Make<TalkPartUIComponent>("Panel_right"), m_speaker;
-    Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");
+    Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");  // shows the next line
     std::optional<TalkData> m_talkdata;
     int m_currentIndex = -1;  // of the current line in partData; -1 before the first
     // The lines to which the answers of all questions so far lead, whether the player chose them or not.

@@ -33,6 +33,7 @@ static const AtStart setHooks([] {
 // The main screen refreshes its list of tasks at this event, unless the number is 0.
 static void RefreshMainScreen() { TaskEvents::OnSyncedTaskList(1); }
 
+// m_taskDict finds tasks by taskUUID, and m_taskIndexDict by taskConfigID, the key of ConfTask.
 void TaskSet::AddTask(int64_t taskUUID, const Ref<TaskBase>& task) {
     if (m_taskDict.emplace(taskUUID, task).second) m_taskIndexDict[task->TaskConfID()] = task;
 }
@@ -82,10 +83,9 @@ void TaskSystem::RetrievePlayerTaskList() {
     m_tasksAtRequest = m_currentTaskList;
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
-// Requests the list again if a message about tasks may have been lost. A lost ping counts, because its reply
-// also brings notices about tasks.
-void TaskSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
-    if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lostRequests))
+// Requests the list again if a message about tasks may be lost. Replies to pings can contain some, too.
+void TaskSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
+    if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lostRequestTypes))
         RetrievePlayerTaskList();
 }
 // Removes the tasks that were current at the request for the list but are missing from the reply.
@@ -102,13 +102,13 @@ void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs) {
 
 void TaskSystem::SyncTaskDetailInfo(int32_t occasion, const std::vector<int64_t>& taskUUIDs) {
     auto request = std::make_shared<CSTaskListRequest>();
-    request->set_type(occasion);
+    request->set_type(occasion);  // afterTalkOrComic or otherOccasion; doesn't change the reply
     request->mutable_taskids()->Add(taskUUIDs.begin(), taskUUIDs.end());
     NetWorkEvents::SendMsg(request);
 }
 
-// In the names of the next functions, "complete" means that the reward has been claimed.
-// TaskStatus::COMPLETED means that it can be claimed.
+// In TaskStatus and in the names of conditions, "complete" means that the reward can be claimed. In all other
+// names, it means that the reward has been claimed.
 bool TaskSystem::IsCompleteTask(int64_t taskUUID) const {
     auto task = m_playerTaskSet.GetTaskById(taskUUID);
     return task && task->TaskCurrentStatus == TaskStatus::REWARDED;
@@ -202,13 +202,12 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     // After an error, the main screen must show the task again: it has hidden it.
     if (MsgStatusCodeUtil::OnError(reply->result())) return RefreshMainScreen();
 
-    PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());
+    PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());  // nothing to do after the level-up window
     if (task) {
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         task->SyncStatus = TaskSyncStatus::SYNCED;
         std::erase(m_currentTaskList, task);
     }
-    // Updates money and props.
     PlayerEvents::RequestLatestPlayerInfo();
     m_playerInfo.SyncPlayerBag();
     // Requests the list of buildings, because the task may have unlocked one.

@@ -43,12 +43,12 @@ public:
 
     // Requests the ids of all current tasks. Tasks that are missing from the reply count as rewarded.
     void RetrievePlayerTaskList();
-    // Requests the progress of the given tasks, or of all if there are no ids. The server also gets the
-    // occasion of the request: afterTalkOrComic or otherOccasion.
+    // Requests the progress of the given tasks, or of all if there are no ids. The occasion, afterTalkOrComic
+    // or otherOccasion, doesn't change the reply.
     void SyncTaskDetailInfo(int32_t occasion, const std::vector<int64_t>& taskUUIDs = {});
     static constexpr int32_t otherOccasion = 0, afterTalkOrComic = 1;
 
-    // Whether the task's reward was claimed: that is what "complete" means in the names of this class.
+    // Whether the task's reward was claimed.
     bool IsCompleteTask(int64_t taskUUID) const;
     // Asks the server whether the task's reward was claimed, and passes the answer to the callback. A second
     // call before the reply replaces the first, whose callback is then never called.
@@ -75,14 +75,14 @@ private:
     void OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply);
 
     Platform::Weak<TaskBase> GetOrCreateTask(int64_t taskUUID, int64_t taskConfigID);
-    void OnReconnected(const std::set<int32_t>& lostRequests);
+    void OnReconnected(const std::set<int32_t>& lostRequestTypes);
     void RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs);
     bool IsCurrent(const Platform::Weak<TaskBase>& task) const;
 
     PlayerInfo& m_playerInfo;
     TaskSet m_playerTaskSet;
     std::vector<Platform::Ref<TaskBase>> m_currentTaskList;
-    // A copy of m_currentTaskList from the last call of RetrievePlayerTaskList(); empty after the reply.
+    // The current tasks at the call of RetrievePlayerTaskList(): those missing from the reply were rewarded.
     std::vector<Platform::Ref<TaskBase>> m_tasksAtRequest;
     // Arguments of the last call of IsCompleteTaskByConfigID().
     int64_t m_queryIsCompletedTaskID = -1;

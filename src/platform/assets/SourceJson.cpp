@@ -34,8 +34,8 @@ struct CountingIterator {
     bool operator!=(const CountingIterator& o) const { return at != o.at; }
 };
 
-// Builds the tree of values. The JSON parser calls the functions with lower-case names; it stops if they
-// return false.
+// Builds a tree of SourceJson: values that know their file and line, for error messages. The JSON parser
+// calls the functions with lower-case names; it stops if they return false.
 class TreeBuilder {
 public:
     TreeBuilder(const std::string& file, const int& line, std::string* reason)
@@ -157,8 +157,8 @@ std::optional<SourceJson> ParseSourceJson(const std::string& fileName, std::stri
     return std::move(builder.root);
 }
 
-// The functions below work on the objects of prefab files, with their "name", "components" and "children". An
-// object can include another file and change its root object, and with "at" the descendants of that, by path:
+// The functions below work on the objects of prefab files. An object can include another file and change the
+// root object of that file. The member "at" changes descendants of this root object, which it names by path:
 //
 //     { "include": "button.prefab", "name": "ok", "at": { "Panel/Label": { "Text": { "text": "OK" } } } }
 
@@ -182,16 +182,16 @@ void MergeMembers(SourceJson& into, const SourceJson& from) {
 void MergeComponents(SourceJson& into, const SourceJson& from) {
     into.kind = SourceJson::Kind::List;
     for (auto entry : from.items) {
-        auto* added = ClassMember(entry);
+        auto* changed = ClassMember(entry);
         auto same = std::find_if(into.items.begin(), into.items.end(), [&](SourceJson& other) {
             auto* existing = ClassMember(other);
-            return existing && added && existing->first == added->first;
+            return existing && changed && existing->first == changed->first;
         });
         if (same == into.items.end()) {
             into.items.push_back(entry);
             continue;
         }
-        MergeMembers(ClassMember(*same)->second, added->second);
+        MergeMembers(ClassMember(*same)->second, changed->second);
         if (auto* enabled = entry.Find("enabled")) (*same)["enabled"] = *enabled;
     }
 }
@@ -261,8 +261,8 @@ static void Include(SourceJson& object, const ReadFile& read) {
         return;
     }
     SourceJson changes = std::exchange(object, std::move(*included));
-    // Resolve the includes of this file first, so that "at" can also change objects that come from them. The
-    // file can't include itself.
+    // Resolve the included file's own includes first, so that "at" can also change objects that come from
+    // them. The file can't include itself.
     ResolveIncludes(object,
                     [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
     if (auto* at = changes.Find("at"))

@@ -47,7 +47,7 @@ bool ComesBefore(const SceneObject& a, const SceneObject& b) {
 // the canvases inside it that have no batcher of their own.
 class CanvasPainter {
 public:
-    static void BeginFrame() { Canvas::frameCounts = {}; }  // new counts for this frame
+    static void BeginFrame() { Canvas::frameCounts = {}; }  // counts the work of a frame, for tests
 
     static void Update() {
         Layout::UpdateDirty();
@@ -72,7 +72,7 @@ public:
     static void EachCanvasWithBatcher(Visit visit) {
         std::vector<Canvas*> roots;
         for (auto& canvas : activeCanvases)
-            if (canvas->m_batcher && !Outer(*canvas)) roots.push_back(canvas.Get());
+            if (canvas->m_batcher && !CanvasOfParent(*canvas)) roots.push_back(canvas.Get());
         if (roots.size() > 1)
             std::sort(roots.begin(), roots.end(),
                       [](auto* a, auto* b) { return ComesBefore(*a->Owner(), *b->Owner()); });
@@ -103,8 +103,8 @@ public:
         return covers;
     }
 
-    // The canvas that draws the graphics around this canvas; null if there is none.
-    static Canvas* Outer(const Canvas& canvas) {
+    // The canvas that draws the parent of this canvas's object; null if there is none.
+    static Canvas* CanvasOfParent(const Canvas& canvas) {
         auto* parent = canvas.Owner()->Parent().Get();
         return parent ? Canvas::Of(*parent).Get() : nullptr;
     }
@@ -112,7 +112,7 @@ public:
 private:
     // Only topmost canvases and those with overrideSorting have a batcher of their own.
     static void CreateOrRemoveBatcher(Canvas& canvas) {
-        auto* outer = Outer(canvas);
+        auto* outer = CanvasOfParent(canvas);
         bool needsBatcher = canvas.overrideSorting || !outer;
         if (needsBatcher == bool(canvas.m_batcher)) return;
         canvas.m_batcher = needsBatcher ? std::make_unique<CanvasBatcher>(canvas) : nullptr;
@@ -130,7 +130,7 @@ private:
 namespace {
 const FrameStep begin(FramePhase::Events, CanvasPainter::BeginFrame);
 const FrameStep update(FramePhase::Layout, CanvasPainter::Update);
-const DrawSource source(CanvasPainter::AddCalls, CanvasPainter::CoversAll);
+const DrawSource registration(CanvasPainter::AddCalls, CanvasPainter::CoversAll);
 }  // namespace
 
 Canvas::Canvas() = default;
@@ -150,19 +150,19 @@ void Canvas::OnRectChanged() {
     if (m_batcher) m_batcher->MarkTreeDirty();
 }
 void Canvas::OnParentChanged() {
-    if (auto* outer = CanvasPainter::Outer(*this); outer && outer->m_batcher)
+    if (auto* outer = CanvasPainter::CanvasOfParent(*this); outer && outer->m_batcher)
         outer->m_batcher->MarkTreeDirty();
     if (m_batcher) m_batcher->MarkTreeDirty();
 }
 
 Weak<Canvas> Canvas::Of(const SceneObject& object) {
-    Canvas* drawing = nullptr;
+    Canvas* drawnBy = nullptr;
     for (auto* o = &object; o; o = o->Parent().Get())
         if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->IsActive()) {
-            drawing = canvas;
+            drawnBy = canvas;
             if (canvas->overrideSorting) break;  // drawn by itself, not as a part of an outer canvas
         }
-    return drawing;
+    return drawnBy;
 }
 
 Weak<Camera> Canvas::DrawingCamera() const {
@@ -191,13 +191,13 @@ std::vector<Canvas::ShownGraphic> Canvas::ShownGraphics(const std::function<bool
     CanvasPainter::EachCanvasWithBatcher([&](Canvas& canvas) {
         auto drawingCamera = canvas.DrawingCamera();
         // Of the cameras that see the layer of this object, the one that draws last: its picture is in front.
-        auto seenBy = [&](const SceneObject& canvasObject) {
+        auto cameraFor = [&](const SceneObject& canvasObject) {
             auto last = std::find_if(cameras.rbegin(), cameras.rend(), [&](auto& camera) {
                 return (!drawingCamera || drawingCamera == camera) && camera->mask.Has(canvasObject.Layer());
             });
             return last == cameras.rend() ? nullptr : last->Get();
         };
-        canvas.m_batcher->EachGraphic(seenBy, screenPoint, [&](Graphic& graphic, Camera& camera) {
+        canvas.m_batcher->EachGraphic(cameraFor, screenPoint, [&](Graphic& graphic, Camera& camera) {
             if (!filter || filter(graphic, camera))
                 all.push_back({canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, &camera}});
         });

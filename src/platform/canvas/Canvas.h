@@ -8,7 +8,7 @@ class Graphic;
 
 // Work that was done in a frame, for tests.
 struct CanvasCounts {
-    int meshesBuilt = 0, layoutsRun = 0;
+    int graphicsRebuilt = 0, layoutsRun = 0;
 };
 
 // Draws the graphics on its object and all descendants. A camera sees them if its mask has the layer of the

@@ -138,12 +138,12 @@ CopyResult CopyVertices(const Patch& patch, const RenderData& data, const PointT
     CopyResult result{{}, data.shape != RenderData::Shape::None};
     for (auto& vertex : patch.vertices) {
         *to = vertex;
-        // Graphics have no lightmap. Shaders get the position within the graphic as lightUv instead.
+        // Graphics have no lightmap: uv1 gives shaders the position within the graphic instead.
         to->uv1 = Vec2(vertex.position);
         to->position = transform(vertex.position);
         result.extent.Add(to->position);
         if (data.shape == RenderData::Shape::Hidden)
-            to->colour[3] = 255;  // only the image gives the mask its shape, not the colour's alpha
+            to->colour[3] = 255;  // this mask isn't shown, only clips: the colour's alpha must not matter
         else if (data.alpha != 1)
             to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * data.alpha));
         result.visible = result.visible || to->colour[3];
@@ -216,7 +216,7 @@ void CanvasBatcher::Update() {
         m_entries.clear();
         m_masks.clear();
         m_nested.clear();
-        m_layerOwners.clear();
+        m_layerCanvases.clear();
         Collect(*m_canvas.Owner(), {});
     }
     for (auto& graphic : std::exchange(m_dirtyGraphics, {}))
@@ -241,15 +241,15 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
     }
     if (canvas) {
         // The layer of this object decides which cameras see the graphics of the canvas.
-        inherited.layerOwner = static_cast<int>(m_layerOwners.size());
-        m_layerOwners.emplace_back(&object);
+        inherited.layerCanvas = static_cast<int>(m_layerCanvases.size());
+        m_layerCanvases.emplace_back(&object);
     }
     // The alpha of CanvasGroups on the canvas object and above it is applied by AddCalls().
     if (canvas != &m_canvas) inherited.alpha *= CanvasGroup::AlphaOf(object);
-    // Content that scrolls below a mask, such as a list: its vertices don't include the scroll offset.
-    if (auto* content = ScrollContentOf(object)) {
+    // The only child of a mask scrolls as a whole, such as a list: its vertices don't include the offset.
+    if (auto* content = AsScrollContent(object)) {
         UpdateScrollContent(*content, inherited.toCanvas, inherited.alpha);
-        content->batchedOffset = content->offset;
+        content->offsetAtLastBatching = content->offset;  // counts as not scrolled yet, see SetArea()
     }
 
     auto* mask = object.Get<Mask>().Get();
@@ -268,12 +268,12 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
                 m_masks.push_back({inherited.mask, depth, mask->showGraphic, /*content=*/{}});
                 inherited.mask = static_cast<int>(m_masks.size()) - 1;
             }
-            m_entries.push_back({type, graphic, /*renderer=*/{}, inherited.layerOwner, inherited.mask, {}});
+            m_entries.push_back({type, graphic, /*renderer=*/{}, inherited.layerCanvas, inherited.mask, {}});
             Attach(*graphic, shapeType);
             SetTransform(*graphic, inherited.toCanvas, inherited.alpha);
         } else if (auto* renderer = As<Renderer>(component.Raw())) {
             m_entries.push_back(
-                {Entry::Type::Renderer, /*graphic=*/{}, renderer, inherited.layerOwner, inherited.mask, {}});
+                {Entry::Type::Renderer, /*graphic=*/{}, renderer, inherited.layerCanvas, inherited.mask, {}});
         }
     }
     // A mask has one scroll offset for all that it clips. So it can only scroll a single child, and only if
@@ -288,7 +288,7 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
     }
     if (shape)
         m_entries.push_back(
-            {Entry::Type::MaskEnd, shape, /*renderer=*/{}, inherited.layerOwner, inherited.mask, {}});
+            {Entry::Type::MaskEnd, shape, /*renderer=*/{}, inherited.layerCanvas, inherited.mask, {}});
 }
 
 // Makes this batcher draw the graphic. Keeps vertices that are already in its mesh, unless the graphic became
@@ -305,7 +305,7 @@ void CanvasBatcher::Attach(Graphic& graphic, RenderData::Shape shape) {
     if (data.isDirty) Build(graphic);
 }
 
-CanvasBatcher::ScrollContent* CanvasBatcher::ScrollContentOf(const SceneObject& object) {
+CanvasBatcher::ScrollContent* CanvasBatcher::AsScrollContent(const SceneObject& object) {
     for (auto& mask : m_masks)
         if (mask.content.object == &object) return &mask.content;
     return nullptr;
@@ -319,7 +319,8 @@ bool CanvasBatcher::UpdateScrollContent(ScrollContent& content, Matrix& toCanvas
         content.offset = glm::round(Vec2(toCanvas[3]) * scale) / scale;
         toCanvas[3] = {0, 0, toCanvas[3].z, 1};
     }
-    Vec2 scrolled = glm::abs(content.offset - content.batchedOffset);
+    Vec2 scrolled = glm::abs(content.offset - content.offsetAtLastBatching);
+    // Beyond the margin, rows become visible that the draw calls don't contain.
     if (scrolled.x > content.margin.x || scrolled.y > content.margin.y) m_drawsDirty = true;
 
     auto* transform = content.object->GetRect().Get();
@@ -342,20 +343,20 @@ std::optional<Vec2> CanvasBatcher::ScreenToCanvas(const Vec2& screen, const Came
     return m_treeDirty || !rect ? std::nullopt : ScreenToLocalOnRect(*rect, screen, &camera);
 }
 
-void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>& seenBy, const Vec2* screen,
+void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>& cameraFor,
+                                const Vec2* screen,
                                 const std::function<void(Graphic&, Camera&)>& visit) const {
     struct View {
         Camera* camera;
         std::optional<Vec2> point;  // the screen point in canvas coordinates; if empty, no graphic is skipped
     };
     std::vector<View> views;
-    for (auto& owner : m_layerOwners) {
-        // The owner is null if it was destroyed since the last frame.
-        Camera* camera = owner ? seenBy(*owner) : nullptr;
+    for (auto& canvas : m_layerCanvases) {  // null if it was destroyed since the last frame
+        Camera* camera = canvas ? cameraFor(*canvas) : nullptr;
         views.push_back({camera, camera && screen ? ScreenToCanvas(*screen, *camera) : std::nullopt});
     }
     for (auto& entry : m_entries) {
-        auto& [camera, point] = views[static_cast<size_t>(entry.layerOwner)];
+        auto& [camera, point] = views[static_cast<size_t>(entry.layerCanvas)];
         // MaskEnd would visit the graphic of MaskStart again.
         bool isGraphic = entry.type == Entry::Type::Graphic || entry.type == Entry::Type::MaskStart;
         if (!camera || !isGraphic) continue;
@@ -381,7 +382,7 @@ void CanvasBatcher::UpdateMatrixAndAlpha(SceneObject& changed) {
         if (i == 0) break;  // SetTransform() applies the alpha and the scrolling of the changed object itself
         alpha *= CanvasGroup::AlphaOf(*path[i]);
         // Vertices of scroll content don't include its scroll offset.
-        if (auto* content = ScrollContentOf(*path[i])) toCanvas = content->toCanvas;
+        if (auto* content = AsScrollContent(*path[i])) toCanvas = content->toCanvas;
     }
     for (auto& graphic : changed.GetAll<Graphic>()) graphic->m_renderData->movedItself = true;
     SetTransform(changed, toCanvas, alpha);
@@ -392,8 +393,8 @@ void CanvasBatcher::SetTransform(SceneObject& object, Matrix toCanvas, float alp
     if (auto* canvas = object.Get<Canvas>().Get(); canvas && (canvas->overrideSorting || !canvas->IsActive()))
         return;
     alpha *= CanvasGroup::AlphaOf(object);
-    // If the object only scrolls, the vertices below it stay as they are.
-    if (auto* content = ScrollContentOf(object); content && !UpdateScrollContent(*content, toCanvas, alpha))
+    // If the object only scrolls, its vertices and those of its descendants stay as they are.
+    if (auto* content = AsScrollContent(object); content && !UpdateScrollContent(*content, toCanvas, alpha))
         return;
     for (auto& component : object.Components())
         if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_renderData->batcher == this)
@@ -407,7 +408,7 @@ void CanvasBatcher::SetTransform(Graphic& graphic, const Matrix& toCanvas, float
     m_entries[data.entry].bounds = BoundsOf(graphic, toCanvas);
     Matrix aligned = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
     if (data.isWritten && data.toCanvas == aligned && data.alpha == alpha) return;
-    // If an ancestor has moved it, forget the old areas: Write() would extend them up to the new place.
+    // Moved with an ancestor: without this reset, Write() would enlarge the areas to include both positions.
     if (data.toCanvas != aligned && !data.movedItself)
         for (auto& patch : data.patches) patch.area = {};
     data.toCanvas = aligned;
@@ -427,7 +428,7 @@ void CanvasBatcher::Build(Graphic& graphic) {
         for (auto& effect : graphic.Owner()->GetAll<MeshEffect>())
             if (effect->IsActive()) effect->ModifyMesh(mesh);
     });
-    ++Canvas::frameCounts.meshesBuilt;
+    ++Canvas::frameCounts.graphicsRebuilt;
 
     auto sections = mesh.Sections();
     if (sections.empty()) sections.push_back({0, graphic.MainTexture()});
@@ -524,7 +525,7 @@ void CanvasBatcher::BatchDraws() {
 void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& mergeables) {
     items.reserve(m_entries.size());
     mergeables.reserve(m_entries.size());
-    // Graphics can share a draw call if all of these are equal: material, texture, mask, layer owner.
+    // Graphics can share a draw call if all of these are equal: material, texture, mask, layerCanvas.
     // Mergeable::kind is an index in this list.
     std::vector<std::tuple<const void*, const void*, int, int>> kinds;
     constexpr int neverShared = -1;
@@ -541,15 +542,14 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
         auto material = graphic->GetMaterial();
         Vec2 offset = ScrollOffset(ScrollingMask(entry));
         for (auto& patch : patches) {
-            // Only the default material is known to draw nothing for transparent vertices.
+            // With the default material (null), transparent vertices draw nothing. Others may draw them.
             if (!patch.capacity || (!patch.visible && !material)) continue;
             Rectangle area = Translated(patch.area, offset);
             if (entry.mask >= 0) area = Intersection(area, m_masks[entry.mask].area);
             if (area.width <= 0 || area.height <= 0) continue;
-            int kind =
-                isShape
-                    ? neverShared
-                    : IndexOfKind(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
+            int kind = isShape ? neverShared
+                               : IndexOfKind(kinds, {material.Raw(), patch.texture.Raw(), entry.mask,
+                                                     entry.layerCanvas});
             items.push_back({&entry, &patch,
                              material  ? material
                              : isShape ? ShapeMaterial()
@@ -564,11 +564,11 @@ void CanvasBatcher::SetArea(MaskState& mask, const std::vector<Patch>& shape) {
         mask.area = &patch == &shape.front() ? patch.area : BoundingRectangle(mask.area, patch.area);
     mask.area = Translated(mask.area, ScrollOffset(mask.outer));
     if (mask.outer >= 0) mask.area = Intersection(mask.area, m_masks[mask.outer].area);
-    // A list that has scrolled will probably scroll on: leave room for some frames.
+    // A list that has scrolled will probably scroll on: include the rows that will soon be visible.
     auto& content = mask.content;
     content.margin =
-        Vec2(mask.area.width, mask.area.height) * (content.offset == content.batchedOffset ? 0 : 0.5f);
-    content.batchedOffset = content.offset;
+        Vec2(mask.area.width, mask.area.height) * (content.offset == content.offsetAtLastBatching ? 0 : 0.5f);
+    content.offsetAtLastBatching = content.offset;
     mask.area = Grown(mask.area, content.margin);
 }
 
@@ -576,7 +576,7 @@ void CanvasBatcher::SetArea(MaskState& mask, const std::vector<Patch>& shape) {
 CanvasBatcher::Draw CanvasBatcher::DrawOf(const BatchItem& item) const {
     auto& entry = *item.entry;
     Draw draw;
-    draw.layerOwner = entry.layerOwner;
+    draw.layerCanvas = entry.layerCanvas;
     draw.renderer = entry.renderer;
     if (!item.patch) return draw;
     draw.material = item.material;
@@ -594,7 +594,7 @@ Stencil CanvasBatcher::StencilOf(Entry::Type type, const MaskState& mask) {
     auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
     Stencil stencil{bits, bits};
     if (isShape) {
-        stencil.writeMask = static_cast<uint8_t>(1 << mask.depth);
+        stencil.writeBits = static_cast<uint8_t>(1 << mask.depth);
         stencil.addsMask = type == Entry::Type::MaskStart;
         stencil.removesMask = !stencil.addsMask;
         stencil.writesColour = stencil.addsMask && mask.showsGraphic;
@@ -611,8 +611,8 @@ bool CanvasBatcher::IsBackground(const BatchItem& item) {
 }
 
 bool CanvasBatcher::IsSeen(const Draw& draw, const Camera& camera) const {
-    auto* layerOwner = m_layerOwners[draw.layerOwner].Get();
-    return layerOwner && camera.mask.Has(layerOwner->Layer());
+    auto* canvas = m_layerCanvases[draw.layerCanvas].Get();
+    return canvas && camera.mask.Has(canvas->Layer());  // camera.mask: the layers that the camera sees
 }
 
 // Whether one of the draw call's backgrounds is opaque and covers all that the camera sees.
@@ -658,7 +658,7 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
                 // Only materials from MaskedMaterials are clipped. One bit per mask, as in StencilOf().
                 int maskDepth = MaskedMaterials::DepthOf(call.material);
                 auto& stencil = rendererCall.call.stencil;
-                stencil.reference = stencil.readMask = static_cast<uint8_t>((1 << maskDepth) - 1);
+                stencil.reference = stencil.readBits = static_cast<uint8_t>((1 << maskDepth) - 1);
                 calls.push_back(rendererCall);
             }
         } else if (draw.indexCount) {

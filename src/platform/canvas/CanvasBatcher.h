@@ -18,8 +18,8 @@ struct Patch {
     Ref<Texture> texture;
     std::vector<Vertex> vertices;          // in the graphic's local space, four per quad
     uint32_t firstQuad = 0, capacity = 0;  // start and capacity of the range, in quads
-    // Bounds of the quads on the canvas, often with room to move. Batching reorders graphics only if their
-    // areas don't overlap, so the draw calls must be batched again if the quads leave the area.
+    // Bounds of the quads on the canvas, often enlarged: while the quads stay inside, the draw calls remain
+    // valid. Batching only reorders graphics whose areas don't overlap.
     Rectangle area;
     bool visible = true;  // false if all its vertices are transparent
 
@@ -38,8 +38,8 @@ struct RenderData {
     float alpha = 1;  // combined alpha of the CanvasGroups between the graphic and the canvas
     // Whether the graphic is the shape of a mask, and if so, whether the shape itself is visible.
     enum class Shape { None, Shown, Hidden } shape = Shape::None;
-    bool isDirty = true;     // Its vertices must be rebuilt.
-    bool isWritten = false;  // Its vertices were written to the canvas's mesh.
+    bool isDirty = true;     // Build() must rebuild the patches.
+    bool isWritten = false;  // The mesh contains the patches as they are now. False again after Build().
     // Its own object was moved, not an ancestor. It may be animated, so Write() enlarges Patch::area.
     bool movedItself = false;
 };
@@ -66,11 +66,11 @@ public:
     void AddCalls(const Camera& camera, float alpha, std::vector<SortableCall>& calls) const;
     bool CoversAll(const Camera& camera) const;  // whether the canvas covers everything drawn before it
 
-    // Canvases below this one that have overrideSorting, and therefore batchers of their own.
+    // Canvases on descendants that have overrideSorting, and therefore batchers of their own.
     const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
-    // Visits the graphics back to front. seenBy returns the camera that sees a canvas, or null to skip its
+    // Visits the graphics back to front. cameraFor returns the camera that sees a canvas, or null to skip its
     // graphics. If `screen` isn't null, also skips most graphics that don't contain this screen point.
-    void EachGraphic(const std::function<Camera*(const SceneObject& canvas)>& seenBy, const Vec2* screen,
+    void EachGraphic(const std::function<Camera*(const SceneObject& canvas)>& cameraFor, const Vec2* screen,
                      const std::function<void(Graphic&, Camera&)>& visit) const;
 
     // Incremented by every change, on any canvas, that may affect hit tests.
@@ -82,22 +82,21 @@ private:
         enum class Type { Graphic, MaskStart, MaskEnd, Renderer } type;
         Weak<Graphic> graphic;    // null for renderers
         Weak<Renderer> renderer;  // null for graphics
-        int layerOwner = 0;  // index in m_layerOwners: the object whose layer decides which cameras see it
+        int layerCanvas = 0;  // index in m_layerCanvases: the canvas whose layer decides which cameras see it
         int mask = -1;  // index in m_masks: the innermost mask around it, or the one that it starts or ends
-        Rectangle bounds;  // on the canvas or its scroll content, with a margin; for hit tests
+        Rectangle bounds;  // for hit tests: in canvas coordinates without scroll offsets, with a margin
     };
-    // Content that scrolls below a mask as a whole, such as the rows of a list. Scrolling changes one matrix
-    // and no vertices; it snaps to whole pixels.
+    // The only child of a mask, such as a list with its rows. It scrolls as a whole: this changes one matrix
+    // and no vertices, and snaps to whole pixels.
     struct ScrollContent {
-        const SceneObject* object = nullptr;  // null: the mask has no such content
-        Vec2 offset{0};  // scroll offset on the canvas, or on the scroll content around this one
+        const SceneObject* object = nullptr;  // null: nothing scrolls as a whole
+        Vec2 offset{0};  // scroll offset, in addition to that of any scroll content around this one
         // Transform (without the offset), alpha and size with which its vertices were last written.
         Matrix toCanvas{1};
         float alpha = 1;
         Rectangle rect;
-        // The offset at which the draw calls were last batched, and how far the content may scroll from there
-        // until they must be batched again.
-        Vec2 batchedOffset{0}, margin{0};
+        Vec2 offsetAtLastBatching{0};  // of the draw calls
+        Vec2 margin{0};                // how far it may scroll from there until they must be batched again
     };
     struct MaskState {
         int outer = -1;            // index in m_masks of the mask around this one; -1 if there is none
@@ -112,7 +111,7 @@ private:
         Ref<Texture> texture;
         Stencil stencil;
         Weak<Renderer> renderer;
-        int layerOwner = 0;
+        int layerCanvas = 0;
         int scrollingMask = -1;    // see ScrollingMask()
         Weak<SceneObject> source;  // the object of its first graphic
         uint32_t firstIndex = 0, indexCount = 0;
@@ -128,7 +127,7 @@ private:
     struct Inherited {
         Matrix toCanvas{1};
         float alpha = 1;
-        int layerOwner = 0, mask = -1;
+        int layerCanvas = 0, mask = -1;
     };
 
     void Collect(SceneObject& object, Inherited inherited);  // adds entries for it and all descendants
@@ -136,12 +135,12 @@ private:
     // Converts a screen point to canvas coordinates. Empty until Update() has run after a change of the
     // object tree, since the bounds in m_entries can't be used until then.
     std::optional<Vec2> ScreenToCanvas(const Vec2& screen, const Camera& camera) const;
-    ScrollContent* ScrollContentOf(const SceneObject& object);
+    ScrollContent* AsScrollContent(const SceneObject& object);  // null if the object isn't scroll content
     // Stores the translation in the matrix as the scroll offset of the content, and removes it from the
     // matrix. Returns whether the content's vertices must be rewritten.
     bool UpdateScrollContent(ScrollContent& content, Matrix& toCanvas, float alpha);
-    // The innermost mask whose content may scroll a graphic or the shape of a mask; -1 if none. A mask
-    // doesn't scroll its own shape. Don't call this for renderers: they aren't drawn with a scroll offset.
+    // The innermost mask with whose content the entry may scroll; -1 if none. A mask doesn't scroll its own
+    // shape. Don't call this for renderers: they aren't drawn with a scroll offset.
     int ScrollingMask(const Entry& entry) const {
         return entry.type == Entry::Type::Graphic ? entry.mask : m_masks[entry.mask].outer;
     }
@@ -171,7 +170,7 @@ private:
     std::vector<Weak<Graphic>> m_dirtyGraphics;
     std::vector<Entry> m_entries;  // in drawing order
     std::vector<MaskState> m_masks;
-    std::vector<Weak<SceneObject>> m_layerOwners;  // this canvas, and those that are drawn as a part of it
+    std::vector<Weak<SceneObject>> m_layerCanvases;  // this canvas, and those that are drawn as a part of it
     std::vector<Weak<Canvas>> m_nested;
     std::vector<Draw> m_draws;
     Ref<Mesh> m_mesh;

@@ -18,7 +18,7 @@ namespace Platform {
 // if the font lacks the letter.
 
 namespace {
-constexpr int pageSize = 1024;        // in pixels
+constexpr int pageSize = 1024;        // width and height of a page, a texture with many glyphs, in pixels
 constexpr float emojiAdvance = 1.2f;  // as a fraction of the font size
 
 // Control characters, zero-width characters, variation selectors and skin tones. They aren't drawn.
@@ -32,11 +32,11 @@ bool IsInvisible(char32_t c) {
 struct Font::Faces {
     FT_Library library = nullptr;
     FT_Face main = nullptr;
-    FT_Face fallback = nullptr;  // for letters that `main` lacks, such as Polish ones; may be null
+    FT_Face fallback = nullptr;  // for letters that `main` and the emoji font lack; may be null
     std::unordered_map<char32_t, float> advances;
-    std::unordered_map<uint64_t, Glyph> glyphs;  // by size, quarter pixels and letter: see Font::Get()
+    std::unordered_map<uint64_t, Glyph> glyphs;  // by size, shift to the right in quarter pixels, letter
 
-    // The face that draws a letter.
+    // The face that draws a letter, unless the emoji font does.
     FT_Face Of(char32_t letter) const {
         bool useFallback =
             fallback && !FT_Get_Char_Index(main, letter) && FT_Get_Char_Index(fallback, letter);
@@ -68,7 +68,7 @@ Font::File Font::Find(const std::string& pattern) {
     File file;
     if (!font || FcPatternGetBool(font.get(), FC_SCALABLE, 0, &isScalable) || !isScalable ||
         FcPatternGetString(font.get(), FC_FILE, 0, &path) ||
-        FcPatternGetInteger(font.get(), FC_INDEX, 0, &file.face))
+        FcPatternGetInteger(font.get(), FC_INDEX, 0, &file.faceIndex))
         return {};
     file.path = reinterpret_cast<const char*>(path);
     return file;
@@ -78,7 +78,7 @@ Ref<Font> Font::Read(std::string name, const File& file) {
     auto font = Make<Font>();
     auto& loaded = *font->m_faces;
     if (FT_Init_FreeType(&loaded.library) ||
-        FT_New_Face(loaded.library, file.path.c_str(), file.face, &loaded.main)) {
+        FT_New_Face(loaded.library, file.path.c_str(), file.faceIndex, &loaded.main)) {
         DebugUtil::LogError("font ", name, ": can't read ", file.path);
         return {};
     }
@@ -99,11 +99,11 @@ Ref<Font> Font::Default(bool bold) {
     font = Read(bold ? "bold" : "standard", Find("Noto Sans CJK SC,sans-serif:lang=zh-cn" + weight));
     if (!font) return {};
     auto fallback = Find("Noto Sans,sans-serif:lang=en" + weight);
-    FT_New_Face(font->m_faces->library, fallback.path.c_str(), fallback.face, &font->m_faces->fallback);
+    FT_New_Face(font->m_faces->library, fallback.path.c_str(), fallback.faceIndex, &font->m_faces->fallback);
     return font;
 }
 
-// The emoji font, for characters that the text font lacks.
+// The emoji font, for characters that the main face lacks. It comes before the fallback face.
 class EmojiFont {
 public:
     static bool Has(char32_t letter) { return Face() && FT_Get_Char_Index(Face(), letter); }
@@ -145,8 +145,8 @@ private:
             FT_Library library = nullptr;
             FT_Face opened = nullptr;
             auto file = Font::Find("Noto Color Emoji,emoji");
-            if (FT_Init_FreeType(&library) || FT_New_Face(library, file.path.c_str(), file.face, &opened) ||
-                FT_Select_Size(opened, 0))
+            if (FT_Init_FreeType(&library) ||
+                FT_New_Face(library, file.path.c_str(), file.faceIndex, &opened) || FT_Select_Size(opened, 0))
                 return FT_Face();
             return opened;
         }();
@@ -247,7 +247,7 @@ Font::Glyph Font::PutOnPage(const Pixels& picture) {
     return glyph;
 }
 
-// Labels without text ask for page 0, which no glyph may have created yet.
+// Creates missing pages, since labels without text need page 0 even before the first glyph is drawn.
 const Ref<Texture>& Font::Page(int page) {
     while (static_cast<int>(m_pages.size()) <= page) m_pages.push_back(Make<Texture>(pageSize, pageSize));
     return m_pages[page];

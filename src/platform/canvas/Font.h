@@ -14,7 +14,7 @@ class Font final : public Asset {
 public:
     struct File {
         std::string path;
-        int face = 0;  // index in files that hold several faces
+        int faceIndex = 0;  // in files that hold several faces
     };
     // The installed font that fits a fontconfig pattern best, such as "sans-serif:bold:lang=zh-cn". Its path
     // is empty if no scalable font is installed.

@@ -26,8 +26,8 @@ T* Active(const SceneObject* object) {
     return found && found->IsActive() ? found : nullptr;
 }
 
-// The minimum, preferred or flexible size that an object requests: the largest that its components with the
-// highest priority request. Throughout this file, axis 0 is horizontal and 1 vertical.
+// The minimum, preferred or flexible size that an object requests. If several of its components request one,
+// the highest priority counts, then the largest size. Throughout this file, axis 0 is horizontal, 1 vertical.
 float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*which) {
     float size = 0;
     int priority = -1;
@@ -59,7 +59,7 @@ float Layout::FlexibleSize(const SceneObject& o, int axis) {
 }
 
 // Queue of objects with a dirty layout group or size fitter, deepest first. When a group runs, it marks the
-// group above as dirty only if the size that it requests from that one has changed.
+// group above as dirty only if its own requested size has changed.
 class LayoutQueue {
 public:
     static void Add(SceneObject& object) {
@@ -74,8 +74,8 @@ public:
         if (!group) return;
         group->m_positionsDirty[0] = group->m_positionsDirty[1] = true;
         Add(object);
-        // Also drop the cached sizes of all groups above: GetLayoutSizes() must be right even before the
-        // layout runs.
+        // Also drop the cached sizes of the groups above, since GetLayoutSizes() must be right even before
+        // the layout runs. Stop at a dirty group: those above it haven't used its sizes yet.
         for (auto* o = &object;
              (group = Active<LayoutGroup>(o)) && !(group->m_sizesDirty[0] && group->m_sizesDirty[1]);
              o = o->Parent().Get())
@@ -226,7 +226,7 @@ std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
 
 float LayoutGroup::ShareBeforeContent(int axis) const {
     int index = static_cast<int>(alignment);  // row by row from the upper left, three in each row
-    return static_cast<float>(axis ? index / 3 : index % 3) * 0.5f;
+    return static_cast<float>(axis ? index / 3 : index % 3) * 0.5f;  // of the free space
 }
 float LayoutGroup::ContentStart(int axis, float contentSize) const {
     return padding.Before(axis) +
@@ -375,14 +375,14 @@ void GridLayout::Arrange(int axis) {
         columns = CellsThatFit(0), rows = CellsThatFit(1);
     int perLine = columnByColumn ? rows : columns;
     int lines = LinesFor(cells, perLine);
-    bool isAlongLine = columnByColumn == (axis == 1);
+    bool isLineAxis = columnByColumn == (axis == 1);
     // Number of columns (axis 0) or rows (axis 1) that contain cells: the alignment ignores empty ones.
-    int used = isAlongLine ? std::min(perLine, cells) : std::min(axis ? rows : columns, lines);
+    int used = isLineAxis ? std::min(perLine, cells) : std::min(axis ? rows : columns, lines);
     float step = cellSize[axis] + spacing[axis];
     float start = ContentStart(axis, static_cast<float>(used) * step - spacing[axis]);
     for (int i = 0; i < cells; ++i)
-        SetSpan(*children[i], axis,
-                start + step * static_cast<float>(isAlongLine ? i % perLine : i / perLine), cellSize[axis]);
+        SetSpan(*children[i], axis, start + step * static_cast<float>(isLineAxis ? i % perLine : i / perLine),
+                cellSize[axis]);
 }
 
 void GridLayout::VisitFields(FieldVisitor& fields) {

@@ -13,7 +13,7 @@ void Mask::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
 void Mask::OnDisable() { Canvas::MarkTreeDirty(*Owner()); }
 
 int Mask::Depth(const SceneObject& object) {
-    int depth = 0;
+    int depth = 0;  // number of masks that clip the object
     for (auto* o = &object; o; o = o->Parent().Get()) {
         // A mask doesn't clip the graphic on its own object.
         if (auto* mask = o->Get<Mask>().Get(); mask && mask->IsActive() && o != &object) ++depth;
@@ -27,8 +27,8 @@ int Mask::Depth(const SceneObject& object) {
 void Mask::VisitFields(FieldVisitor& fields) { fields("showGraphic", showGraphic); }
 
 namespace {
-// Copy of a material for particles below `maskDepth` masks. The canvas gets this depth from DepthOf(), to
-// clip the particles.
+// A copy of a material for particles that `maskDepth` masks clip. It looks like the original, but tells the
+// canvas how to clip them: the canvas passes it to DepthOf().
 struct Variant {
     Ref<Material> original, copy;
     int maskDepth = 0;
@@ -48,8 +48,8 @@ Ref<Material> MaskedMaterials::Take(const Ref<Material>& original, int maskDepth
 }
 
 // Ignores originals, which Take() returns if there is no mask.
-void MaskedMaterials::GiveBack(const Ref<Material>& variant) {
-    std::erase_if(variants, [&](auto& v) { return v.copy == variant && --v.users == 0; });
+void MaskedMaterials::GiveBack(const Ref<Material>& material) {
+    std::erase_if(variants, [&](auto& v) { return v.copy == material && --v.users == 0; });
 }
 
 int MaskedMaterials::DepthOf(const Material* material) {

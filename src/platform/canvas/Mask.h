@@ -23,7 +23,7 @@ protected:
 class MaskedMaterials {
 public:
     static Ref<Material> Take(const Ref<Material>& original, int maskDepth);
-    static void GiveBack(const Ref<Material>& variant);
+    static void GiveBack(const Ref<Material>& material);
     static int DepthOf(const Material* material);  // 0 if it isn't such a copy
 };
 

@@ -117,14 +117,14 @@ LayoutSizes Text::GetLayoutSizes(int axis) {
     return {.min = 0, .preferred = axis ? PreferredHeight() : PreferredWidth()};
 }
 
-Vec2 Text::StartOf(const TextLayout& layout, const Rectangle& rect) const {
+Vec2 Text::TopLeftOf(const TextLayout& layout, const Rectangle& rect) const {
     return {rect.x, rect.Top() - (rect.height - layout.size.y) * VerticalShare(m_alignment)};
 }
 
 // The glyph is aligned with the pixels of the screen.
-Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) const {
+Text::Quad Text::QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) const {
     float scale = Canvas::ScaleFactor();
-    Vec2 pen = (start + letter.pen) * scale;
+    Vec2 pen = (topLeft + letter.pen) * scale;
     // Narrow letters are placed at quarters of a pixel: at whole pixels, the gaps between them look uneven.
     constexpr char32_t firstWideLetter = 0x2e80;  // Chinese and other wide letters start here
     float x = letter.code < firstWideLetter ? std::floor(pen.x * 4 + 0.5f) / 4 : std::round(pen.x);
@@ -146,7 +146,7 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
         quad.colour = {1, 1, 1, m_colour.a};
     else if (letter.colour != Colour())
         quad.colour = letter.colour * Colour{1, 1, 1, m_colour.a};
-    quad.colour = quad.colour * m_tint;
+    quad.colour = quad.colour * m_tint;  // shows the state of a button
     return quad;
 }
 
@@ -154,12 +154,12 @@ void Text::Fill(MeshBuilder& mesh) {
     auto& layout = GetTextLayout();
     auto rect = GetRect()->Rect();
     float scale = Canvas::ScaleFactor();
-    Vec2 start = StartOf(layout, rect);
+    Vec2 topLeft = TopLeftOf(layout, rect);
     std::vector<Quad> quads;
     for (auto& letter : layout.letters) {
         if (letter.kind != Letter::Kind::Glyph) continue;
-        if (!m_overflow && start.y + letter.pen.y < rect.y) break;  // below the rectangle
-        auto quad = QuadOf(letter, start, *layout.font);
+        if (!m_overflow && topLeft.y + letter.pen.y < rect.y) break;  // below the rectangle
+        auto quad = QuadOf(letter, topLeft, *layout.font);
         if (quad.rect.width > 0) quads.push_back(quad);
     }
     // Each change of the texture takes another draw call.
@@ -181,7 +181,7 @@ void Text::Fill(MeshBuilder& mesh) {
 Rectangle Text::CaretAt(size_t byte) {
     auto& layout = GetTextLayout();
     auto rect = GetRect()->Rect();
-    Vec2 start = StartOf(layout, rect);
+    Vec2 topLeft = TopLeftOf(layout, rect);
     auto size = static_cast<float>(m_fontSize);
     // The position in an empty line: in an empty text, or after a '\n' at the end.
     float emptyLineX = rect.width * HorizontalShare(m_alignment);
@@ -195,7 +195,7 @@ Rectangle Text::CaretAt(size_t byte) {
         if (letter.kind == Letter::Kind::Newline)
             pen = {emptyLineX, pen.y - layout.font->LineHeight() * size * m_lineSpacing};
     }
-    return {start.x + pen.x, start.y + pen.y - layout.font->Descent() * size, 0,
+    return {topLeft.x + pen.x, topLeft.y + pen.y - layout.font->Descent() * size, 0,
             layout.font->LineHeight() * size};
 }
 
@@ -220,16 +220,16 @@ size_t Text::ByteAt(const Vec2& point) {
 std::vector<Rectangle> Text::LineBounds() {
     auto& layout = GetTextLayout();
     float scale = Canvas::ScaleFactor();
-    Vec2 start = StartOf(layout, GetRect()->Rect());
+    Vec2 topLeft = TopLeftOf(layout, GetRect()->Rect());
     std::vector<Rectangle> lines;
     for (size_t line = 0; line < layout.lineStarts.size(); ++line) {
         size_t end =
             line + 1 < layout.lineStarts.size() ? layout.lineStarts[line + 1] : layout.letters.size();
         Vec2 low(INFINITY), high(-INFINITY);
         for (size_t i = layout.lineStarts[line]; i < end; ++i) {
-            auto quad = QuadOf(layout.letters[i], start, *layout.font).rect;
+            auto quad = QuadOf(layout.letters[i], topLeft, *layout.font).rect;
             // Hidden below the rectangle, as in Fill().
-            if (!m_overflow && start.y + layout.letters[i].pen.y < GetRect()->Rect().y) continue;
+            if (!m_overflow && topLeft.y + layout.letters[i].pen.y < GetRect()->Rect().y) continue;
             if (quad.width <= 0 || quad.height <= 0) continue;
             low = glm::min(low, Vec2(quad.x, quad.y));
             high = glm::max(high, Vec2(quad.Right(), quad.Top()));
@@ -241,13 +241,14 @@ std::vector<Rectangle> Text::LineBounds() {
     return lines;
 }
 
+// For derived labels, which place images and links by UTF-16 offset. The corners are in screen pixels.
 std::vector<Vertex> Text::CornersOfUtf16Units(std::string_view text, const Vec2& size) const {
     auto layout = TextLayout::Of(text, Options(size.x));
     Vec2 pivot = GetRect()->Pivot();
-    Vec2 start = StartOf(layout, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
+    Vec2 topLeft = TopLeftOf(layout, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
     std::vector<Vertex> corners;
     for (auto& letter : layout.letters) {
-        auto quad = QuadOf(letter, start, *layout.font);
+        auto quad = QuadOf(letter, topLeft, *layout.font);
         for (int unit = 0; unit < letter.utf16Units; ++unit) {
             auto& area = quad.rect;
             auto bytes = quad.colour.Bytes();

@@ -75,9 +75,9 @@ private:
         Rectangle uv;
         Colour colour;
     };
-    Vec2 StartOf(const TextLayout& layout, const Rectangle& rect) const;  // the upper left corner of the text
-    Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;  // start: see StartOf()
-    void MarkTextDirty();                                                    // it must be laid out again
+    Vec2 TopLeftOf(const TextLayout& layout, const Rectangle& rect) const;     // of the text
+    Quad QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) const;  // topLeft: of the text
+    void MarkTextDirty();                                                      // it must be laid out again
 
     Ref<Font> m_font;
     int m_fontSize = 24, m_minFontSize = 0;

@@ -196,8 +196,8 @@ std::vector<Letter> Read(std::string_view text, const TextLayoutOptions& options
     return letters;
 }
 
-// Penalty for a line break between two letters: 0 at the end of a sentence, 10 between two words, 30 between
-// words that belong together. isSingleLetterWord: the second letter is a word of its own.
+// Penalty for a line break between two letters: 0 after a sentence, 2 to 4 after other punctuation marks or
+// spaces, 10 between two Chinese words, 30 if they belong together. isSingleLetterWord: b is a whole word.
 float BreakPenalty(const Letter& a, const Letter& b, bool isSingleLetterWord) {
     auto isOneOf = [](std::u32string_view all, const Letter& l) { return all.find(l.code) != all.npos; };
     // Particles and similar words, which belong to the word before them.
@@ -247,7 +247,7 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         if (previous) {
             position.letter = first + shown[i - 1] + 1;  // tags between the letters go to the new line
             position.isLastResort = !previousInk || !MayBreakBetween(*previous, letter);
-            bool isSingleLetterWord = i + 1 == shown.size() || !continuesWord[i + 1];
+            bool isSingleLetterWord = !continuesWord[i] && (i + 1 == shown.size() || !continuesWord[i + 1]);
             // A last resort costs as much as a break between two words.
             position.penalty =
                 position.isLastResort ? 10 : BreakPenalty(*previousInk, letter, isSingleLetterWord);
@@ -258,7 +258,8 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         if (letter.code == ' ') continue;
         previousInk = &letter;
         position.endOfInk = position.x;
-        if (!CannotStartLine(letter.code)) position.lettersWidth += letter.width;
+        bool isPunctuation = CannotStartLine(letter.code);  // opening brackets count as letters
+        if (!isPunctuation) position.lettersWidth += letter.width;
     }
     breaks.push_back({first + letters.size(), position.x, position.endOfInk, position.lettersWidth});
     return breaks;

@@ -49,8 +49,8 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
 }
 
 constexpr float dragThreshold = 10, doubleTapDistance = 20;  // pixels
-// Longest time between the taps of a double tap, in seconds. It is longer while the player taps quickly
-// through the pages of a story: a tap too many must not hit what appears after the last page.
+// Longest time between the taps of a double tap, in seconds. After quick taps through the pages of a comic or
+// a dialogue, the time is longer: a tap too many must not hit the window behind the last page.
 constexpr double doubleTapTime = 0.3, doubleTapTimeOnPages = 1.2;
 // A page that is shown for longer than this, in seconds, is read, not tapped through.
 constexpr double pageReadingTime = 2.5;
@@ -130,8 +130,8 @@ bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
     return last.hitScene ? !hits.empty() : hits.empty() || PressHandlerOf(hits[0].object) != last.handler;
 }
 
-// Call before sending the tap's events: their handlers may call AllowTapOnNewPage(), which forgets the tap.
-// Ignores taps on objects that handle no press.
+// Remembers taps on the scene and on objects that handle presses. Call before sending the tap's events: their
+// handlers may call AllowTapOnNewPage(), which forgets the tap.
 void RememberTap(Finger& finger) {
     auto& event = *finger.event;
     bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
@@ -320,7 +320,7 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& point) {
 bool EventSystem::IgnoresPressAt(const Vec2& point, int finger) {
     return IsStrayDoubleTap(fingers[finger].lastTap, point);
 }
-void EventSystem::TreatAsNew(const SceneObject& root) {
+void EventSystem::IgnoreSecondTapOn(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
         if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
             finger.lastTap.handler = nullptr;  // so the next tap seems to hit another object, and is ignored

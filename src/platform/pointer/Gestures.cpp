@@ -32,7 +32,7 @@ enum class State {
 };
 State state = State::Nothing;
 float pinchDistance = 0;  // between the first two fingers
-// Where the last press, wheel turn or movement of the first finger was. For FirstFingerTap().
+// Where any finger was pressed, the first finger moved or the wheel was turned, whichever came last.
 Vec2 lastPosition{0};
 Vec2 wheelPosition{0};            // of the pointer when the wheel was last turned
 float wheelNotches = 0;           // not reported yet
@@ -171,7 +171,7 @@ void GestureRecogniser::OnDisable() {
     wheelEnd = 0;
 }
 
-Gesture GestureRecogniser::FirstFingerTap() {
+Gesture GestureRecogniser::MakeTapAtPointer() {
     Gesture tap;
     tap.position = lastPosition;
     // Picks an object even if picksObjects is false, which only avoids needless ray casts at each gesture.

@@ -27,8 +27,8 @@ public:
 
     std::vector<Weak<Camera>> cameras;  // for picking objects; the first that finds one wins
 
-    // Makes up a tap at the current or last position of the first finger.
-    static Gesture FirstFingerTap();
+    // Makes up a tap at the last position of the pointer, for tutorial steps that pass taps on to the scene.
+    static Gesture MakeTapAtPointer();
 
 protected:
     void OnEnable() override;

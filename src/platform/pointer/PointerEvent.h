@@ -14,8 +14,7 @@ struct PointerState {
     Weak<SceneObject> pressHandler, dragHandler;  // objects that handle the press and the drag
     Weak<Camera> hitCamera, pressCamera;          // cameras that see hit and pressHit
 };
-// The `event` that handlers get: a pointer to the finger's state. All events until the release share one
-// state, so handlers may keep the pointer and read the state later.
+// The `event` that handlers get. They may keep it: the finger's state in it is updated until the release.
 using PointerRecord = std::shared_ptr<PointerState>;
 
 // Components handle events by deriving from the structs below. Presses and the wheel go to the front-most
@@ -79,11 +78,11 @@ public:
     // Returns whether a press at this point would be ignored. The second press of a double tap is ignored if
     // the first one hit another object, so that players don't press a button that has just appeared there.
     static bool IgnoresPressAt(const Vec2& point, int finger = 0);
-    // Call when the objects below the root show something new, such as the next question. IgnoresPressAt()
-    // then treats them like objects that have just appeared.
-    static void TreatAsNew(const SceneObject& root);
-    // Call when the next page appears in a sequence of pages: the player may tap it at once. If they soon do,
-    // the time for a double tap is longer than usual, since they may tap once too often after the last page.
+    // Call when the objects below the root show something new, such as the next question. The second press of
+    // a double tap on them is then ignored, too.
+    static void IgnoreSecondTapOn(const SceneObject& root);
+    // Call when the next page of a comic or dialogue appears: the player may tap it at once. After quick taps
+    // through the pages, a tap too many on the window behind them is ignored for longer than usual.
     static void AllowTapOnNewPage();
 
     Weak<SceneObject> Selected() const { return m_selected; }

@@ -29,6 +29,7 @@ Weak<RectTransform> ScrollRect::Content() const {
 void ScrollRect::SetContent(Weak<SceneObject> content) { m_content = content; }
 Weak<RectTransform> ScrollRect::Viewport() const { return m_viewport ? m_viewport->GetRect() : GetRect(); }
 
+// Returns the bounds of the content in the viewport's local space.
 Rectangle ScrollRect::GetBounds() const {
     auto view = Viewport();
     auto corners = Content()->WorldCorners();
@@ -41,12 +42,13 @@ Rectangle ScrollRect::GetBounds() const {
     return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
+// Returns how far the content must move back after a movement by delta, to leave no gap in the viewport.
+// Content that is smaller than the viewport goes to its top left corner: hence std::min and std::max.
 Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     Vec2 offset{0};
     if (movement == Movement::Unrestricted) return offset;
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 min = Vec2(content.x, content.y) + delta, max = min + Vec2(content.width, content.height);
-    // std::min and std::max: content that is smaller than the viewport goes to its top left corner.
     if (horizontal) {
         if (min.x > view.x)
             offset.x = view.x - min.x;
@@ -167,7 +169,7 @@ Vec2 ScrollRect::NormalizedPosition() const {
     Vec2 scrolled = Vec2(view.x, view.y) - Vec2(content.x, content.y);
     auto normalised = [&](int axis) {
         if (range[axis] > 0) return scrolled[axis] / range[axis];
-        // Content that fits into the viewport can't scroll: it is at one end or the other.
+        // Content that fits into the viewport is at 0, or at 1 if dragged beyond the left or bottom edge.
         return scrolled[axis] > 0 ? 1.0f : 0.0f;
     };
     return {normalised(0), normalised(1)};
@@ -180,7 +182,6 @@ void ScrollRect::SetNormalizedPosition(const Vec2& position) {
     Vec2 range = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
     Vec2 newCorner = Vec2(view.x, view.y) - range * position;  // bottom left of the content
     SetContentAnchoredPosition(Content()->AnchoredPosition() + newCorner - Vec2(content.x, content.y));
-    // Content that is shorter than the viewport goes to the top.
     SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
     m_velocity = Vec2(0);
 }

@@ -47,8 +47,7 @@ protected:
     // viewSize is the width or height of the viewport.
     virtual float RubberDelta(float overStretch, float viewSize) const;
     Rectangle GetBounds() const;  // of the content, in the viewport's local space
-    // How far the content must move back after a movement by delta, to leave no gap in the viewport. Content
-    // that is smaller than the viewport returns to the viewport's top left corner.
+    // How far the content must move back after a movement by delta, to leave no gap in the viewport.
     Vec2 CalculateOffset(const Vec2& delta = Vec2(0)) const;
     virtual void SetContentAnchoredPosition(Vec2 position);  // only changes the axes that can scroll
     void UpdateScrollbars();

@@ -15,7 +15,7 @@ Device* device = nullptr;
 
 // Draws nothing, but records the draw calls and counts the uploads that a real device would need.
 class CountingDevice final : public Device {
-    void Submit(const DrawCall& call, const Material& material, bool /*replacesPixels*/) override {
+    void Submit(const DrawCall& call, const Material& material, bool /*ignoresBlendAndDepth*/) override {
         // No two materials have the same revision.
         if (material.Revision() != m_lastMaterialRevision) {
             m_lastMaterialRevision = material.Revision();
@@ -98,6 +98,7 @@ void Device::BeginFrame() {
     ClearWindow();
 }
 
+// Each kind of device implements UseTarget(), UseView(), ClearTarget(), ClearWindow() and Submit() itself.
 void Device::SetTarget(RenderTexture* target) {
     if (target) target->MarkChanged();
     UseTarget(target);
@@ -110,7 +111,7 @@ void Device::Clear(bool colour, bool depth, const Colour& newColour) {
 void Device::Draw(const DrawCall& call) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("UI/Default"));
     DrawWith(call, call.material ? MaterialOrDefault(*call.material) : *defaultMaterial,
-             /*replacesPixels=*/false);
+             /*ignoresBlendAndDepth=*/false);
 }
 void Device::Blit(const Texture& picture, RenderTexture* target, const Material* material, int pass) {
     static const auto copy = Make<Material>(Shader::Find("Hidden/Copy"));
@@ -118,13 +119,13 @@ void Device::Blit(const Texture& picture, RenderTexture* target, const Material*
     UseView(Matrix(1));
     DrawCall call{&FullScreenQuad(), /*firstIndex=*/0, /*indexCount=*/6, material, &picture};
     call.pass = pass;
-    DrawWith(call, material && material->GetShader() ? *material : *copy, /*replacesPixels=*/true);
+    DrawWith(call, material && material->GetShader() ? *material : *copy, /*ignoresBlendAndDepth=*/true);
 }
-void Device::DrawWith(const DrawCall& call, const Material& material, bool replacesPixels) {
+void Device::DrawWith(const DrawCall& call, const Material& material, bool ignoresBlendAndDepth) {
     if (!call.mesh || !call.indexCount) return;
     UploadAndGetHandle(*call.mesh);
     ++frame.draws;
-    Submit(call, material, replacesPixels);
+    Submit(call, material, ignoresBlendAndDepth);
 }
 
 // Textures and meshes are const for callers, since uploading changes neither pictures nor shapes.

@@ -12,10 +12,10 @@ class RenderTexture;
 class SceneObject;
 
 // Stencil settings of a draw call, for masks. The call only draws to pixels whose stencil value equals
-// `reference` in the bits of `readMask`.
+// `reference` in the readBits.
 struct Stencil {
-    uint8_t reference = 0, readMask = 0, writeMask = 0;
-    bool addsMask = false;     // sets the bits of writeMask where it draws
+    uint8_t reference = 0, readBits = 0, writeBits = 0;
+    bool addsMask = false;     // sets the writeBits where it draws
     bool removesMask = false;  // clears these bits
     bool writesColour = true;
     friend bool operator==(const Stencil&, const Stencil&) = default;
@@ -93,8 +93,7 @@ protected:
     virtual void UseTarget(RenderTexture* target) {}  // null: the window
     virtual void UseView(const Matrix& toClip) {}     // from world space to clip space
     virtual void ClearTarget(bool colour, bool depth, const Colour& newColour) {}
-    // Draws the call. If replacesPixels is true, blending and the depth test are off.
-    virtual void Submit(const DrawCall& call, const Material& material, bool replacesPixels) = 0;
+    virtual void Submit(const DrawCall& call, const Material& material, bool ignoresBlendAndDepth) = 0;
 
     // Returns the handle of a new texture, which is transparent if pixels is empty.
     virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_lastHandle; }
@@ -108,7 +107,7 @@ protected:
     virtual void DeleteFrameBuffer(uint32_t frameBuffer) {}  // made by UseTarget()
 
 private:
-    void DrawWith(const DrawCall& call, const Material& material, bool replacesPixels);
+    void DrawWith(const DrawCall& call, const Material& material, bool ignoresBlendAndDepth);
     uint32_t m_lastHandle = 0;
 };
 

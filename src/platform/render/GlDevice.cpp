@@ -20,7 +20,7 @@ precision highp float;
 precision highp int;
 precision highp sampler2D;
 )";
-// Inputs, outputs and the start of main() of all vertex shaders. The shader's own vertex code follows.
+// The start of all vertex shaders, before their own code. DeclareProperties() declares _MainTex_ST.
 constexpr const char* vertexHead = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 colour;
@@ -107,7 +107,7 @@ struct Program {
 
     // The values that were uploaded last.
     uint32_t materialRevision = 0;  // no two materials have the same one
-    uint32_t viewNumber = 0;        // m_viewNumber of the uploaded toClip
+    uint32_t toClipRevision = 0;
     Matrix toWorld{0};
     float alpha = -1;
     Vec4 lightmapScaleOffset{0};
@@ -173,7 +173,7 @@ private:
 
     void UseView(const Matrix& toClip) override {
         m_toClip = toClip;
-        ++m_viewNumber;
+        ++m_toClipRevision;
     }
 
     void ClearTarget(bool colour, bool depth, const Colour& newColour) override {
@@ -193,9 +193,9 @@ private:
         glDisable(GL_SCISSOR_TEST);
     }
 
-    void Submit(const DrawCall& call, const Material& material, bool replacesPixels) override {
+    void Submit(const DrawCall& call, const Material& material, bool ignoresBlendAndDepth) override {
         auto& shader = *material.GetShader();
-        int first = std::max(call.pass, 0),
+        int first = std::max(call.pass, 0),  // -1 means all passes
             end = call.pass < 0 ? static_cast<int>(shader.passes.size()) : first + 1;
         for (int pass = first; pass < std::min<int>(end, shader.passes.size()); ++pass) {
             auto* program = &ProgramFor(shader, pass, material.KeywordBits());
@@ -206,7 +206,7 @@ private:
                 program = &ProgramFor(*fallback->GetShader(), /*pass=*/0, /*keywordBits=*/0);
             }
             UseState({shader.passes[pass].blend, shader.passes[pass].cull, shader.passes[pass].depthTest,
-                      shader.passes[pass].depthWrite, call.stencil, replacesPixels, /*isKnown=*/true});
+                      shader.passes[pass].depthWrite, call.stencil, ignoresBlendAndDepth, /*isKnown=*/true});
             UseProgram(*program, *used, call);
             auto mesh = UploadAndGetHandle(*call.mesh);
             if (m_boundMesh != mesh) glBindVertexArray(m_boundMesh = mesh);
@@ -220,15 +220,15 @@ private:
         Shader::Cull cull;
         bool depthTest, depthWrite;
         Stencil stencil;
-        bool replacesPixels;  // true: no blending and no depth test, whatever the shader says
-        bool isKnown;         // false after ClearTarget(), which changes the OpenGL state itself
+        bool ignoresBlendAndDepth;
+        bool isKnown;  // false after ClearTarget(), which changes the OpenGL state itself
         friend bool operator==(const State&, const State&) = default;
     };
     void UseState(const State& to) {
         if (to == m_state) return;
         m_state = to;
         using Blend = Shader::Blend;
-        SetEnabled(GL_BLEND, to.blend != Blend::Off && !to.replacesPixels);
+        SetEnabled(GL_BLEND, to.blend != Blend::Off && !to.ignoresBlendAndDepth);
         GLenum source = to.blend == Blend::PremultipliedAlpha ? GL_ONE
                         : to.blend == Blend::Multiply         ? GL_DST_COLOR
                                                               : GL_SRC_ALPHA;
@@ -242,19 +242,18 @@ private:
         else
             glBlendFuncSeparate(source, destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 
-        SetEnabled(GL_DEPTH_TEST, to.depthTest && !to.replacesPixels);
-        glDepthMask(to.depthWrite && !to.replacesPixels);
+        SetEnabled(GL_DEPTH_TEST, to.depthTest && !to.ignoresBlendAndDepth);
+        glDepthMask(to.depthWrite && !to.ignoresBlendAndDepth);
         SetEnabled(GL_CULL_FACE, to.cull != Shader::Cull::Off);
         glCullFace(to.cull == Shader::Cull::Front ? GL_FRONT : GL_BACK);
 
         auto& stencil = to.stencil;
         bool writes = stencil.addsMask || stencil.removesMask;
-        SetEnabled(GL_STENCIL_TEST, stencil.readMask || writes);
-        // GL_REPLACE copies the bits of the write mask from the reference value: ones to add a mask, zeros to
-        // remove it.
-        glStencilFunc(GL_EQUAL, stencil.reference | (stencil.addsMask ? stencil.writeMask : 0),
-                      stencil.readMask);
-        glStencilMask(writes ? stencil.writeMask : 0);
+        SetEnabled(GL_STENCIL_TEST, stencil.readBits || writes);
+        // GL_REPLACE copies the writeBits of the reference value: ones to add a mask, zeros to remove it.
+        glStencilFunc(GL_EQUAL, stencil.reference | (stencil.addsMask ? stencil.writeBits : 0),
+                      stencil.readBits);
+        glStencilMask(writes ? stencil.writeBits : 0);
         glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
         GLboolean colour = stencil.writesColour;
         glColorMask(colour, colour, colour, colour);
@@ -331,8 +330,8 @@ private:
 
     void UseProgram(Program& program, const Material& material, const DrawCall& call) {
         if (m_program != &program) glUseProgram((m_program = &program)->handle);
-        if (program.viewNumber != m_viewNumber) {
-            program.viewNumber = m_viewNumber;
+        if (program.toClipRevision != m_toClipRevision) {
+            program.toClipRevision = m_toClipRevision;
             glUniformMatrix4fv(program.toClipLocation, 1, false, &m_toClip[0][0]);
         }
         if (program.toWorld != call.toWorld) {
@@ -503,7 +502,7 @@ private:
 
     // The current OpenGL state.
     State m_state{};
-    uint32_t m_viewNumber = 0;  // incremented by each change of m_toClip
+    uint32_t m_toClipRevision = 0;  // incremented by each change of m_toClip
     Program* m_program = nullptr;
     GLuint m_boundMesh = 0;                    // its vertex array
     std::array<GLuint, 16> m_boundTextures{};  // for each texture unit; OpenGL ES 3 has at least 16

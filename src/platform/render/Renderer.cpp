@@ -19,7 +19,7 @@ void Renderer::OnEnable() {
 void Renderer::OnDisable() { std::erase(activeRenderers, this); }
 
 void Renderer::OnParentChanged() {
-    m_onCanvas = false;
+    m_onCanvas = false;  // only objects on a canvas have a RectTransform
     for (auto* o = Owner().Get(); o && !m_onCanvas; o = o->Parent().Get()) m_onCanvas = bool(o->GetRect());
 }
 
@@ -66,7 +66,7 @@ DrawCall Renderer::DrawCallFor(const Mesh& mesh, const Material& material,
     call.source = Owner().Get();  // for tests
     call.lightmapScaleOffset = lightmapScaleOffset;
     auto& shader = material.GetShader();
-    // If the shader has a property for the lightmap, its scale and offset are those of the material.
+    // If the shader has a property for the lightmap, the material sets the lightmap's scale and offset.
     if (shader && shader->HasProperty("_LightTex"))
         call.lightmapScaleOffset = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
     constexpr size_t maxMergedVertices = 300;  // merging copies them: too slow for large meshes
@@ -74,8 +74,8 @@ DrawCall Renderer::DrawCallFor(const Mesh& mesh, const Material& material,
     return call;
 }
 
-// Adds the draw calls of all visible renderers. A negative sortingOrder means, on a canvas, that the canvas
-// draws the renderer itself, in the order of its objects. Elsewhere it counts as 0.
+// Adds the draw calls of all visible renderers. On a canvas, those with a negative sortingOrder are left out:
+// the canvas draws them between its other objects. Elsewhere a negative sortingOrder counts as 0.
 class RendererSource {
 public:
     static void Add(const Camera& camera, std::vector<SortableCall>& calls) {
@@ -90,8 +90,8 @@ public:
             if (!frustum.Sees(bounds)) continue;
             rendererCalls.clear();
             Guarded(object.Name(), [&] { renderer->AddCalls(camera, rendererCalls); });
-            // Distances decide the order within a sorting order. On a canvas they must all be equal: that is
-            // true for the positions of the objects, but not always for the centres of their bounds.
+            // Within a sorting order, the distance decides what is drawn first. On a canvas it must not, so
+            // use the positions: unlike the centres of the bounds, they all have the same distance.
             Vec3 position = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
             float distance = (view * Vec4(position, 1)).z;
             for (auto& call : rendererCalls)
@@ -100,7 +100,7 @@ public:
         }
     }
 };
-static const DrawSource source(RendererSource::Add);
+static const DrawSource registration(RendererSource::Add);
 
 void MeshRenderer::SetMesh(Ref<Mesh> mesh) {
     m_mesh = std::move(mesh);

@@ -18,14 +18,14 @@ namespace Platform {
 //     shader Particles/Alpha                             the name
 //     queue 3000                                         below 2500: opaque, hides what is behind it
 //     keyword ALPHA_CLIP                                 a switch for #ifdef that materials can enable
-//     uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;      a property and its default: float, int, vec4 or
-//     uniform sampler2D _MaskTex = white;                sampler2D (white, black, clear or lightmap)
+//     uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;      a property and its default; also float or int
+//     uniform sampler2D _MaskTex = white;                a texture; also black, clear or lightmap
 //     vertex                                             starts code that is added to each vertex shader
 //     pass add nodepth                                   starts a pass: the code of its fragment shader
 //
-// Code in front of these two, such as functions, is shared by the fragment shaders of all passes. The options
-// of a pass are its blend mode (off, alpha, add, multiply, premultiplied), nodepth, nowrite, and back or
-// front to skip these faces. Its code can use what GlDevice.cpp declares, above all:
+// Code before `vertex` and `pass`, such as functions, is shared by the fragment shaders of all passes. The
+// options of a pass are its blend mode (off, alpha, add, multiply, premultiplied), nodepth (no depth test),
+// nowrite (writes no depth), and back or front to skip these faces. Its code can use, from GlDevice.cpp:
 //
 //     O             the colour of the pixel, which the code must set
 //     M(uv)         reads the colour of the main texture, _MainTex
@@ -42,7 +42,7 @@ public:
         int line = 0;              // the line of the file where this code starts
         Blend blend = Blend::Alpha;
         Cull cull = Cull::Off;
-        bool depthTest = true, depthWrite = false;
+        bool depthTest = true, depthWrite = false;  // opaque passes write the depth by default
     };
     using PropertyValue = std::variant<float, int, Vec4, Ref<Texture>>;
 

@@ -125,15 +125,15 @@ void Set(std::string packagedPath, std::string cachePath, std::string settingsPa
 void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
-    // Most files in the cache folder are deleted at each start. It has a subfolder of its own, so that this
-    // never deletes the settings, even if XDG_CACHE_HOME and XDG_CONFIG_HOME name the same folder.
+    // Most files in the cache folder are deleted at each start. So it is a separate subfolder:
+    // the settings must stay, even if XDG_CACHE_HOME and XDG_CONFIG_HOME name the same folder.
     Set(program.parent_path() / "content", UserPath("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
-        UserPath("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardData());
+        UserPath("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardDataPath());
 }
-std::string StandardData() { return UserPath("XDG_DATA_HOME", "/.local/share") + "/quarin"; }
+std::string StandardDataPath() { return UserPath("XDG_DATA_HOME", "/.local/share") + "/quarin"; }
 
 const Folder& Packaged() { return packaged; }
-const Folder& Persistent() { return cache; }  // temporary, despite the name
+const Folder& Persistent() { return cache; }  // despite its name: most files are deleted at each start
 const Folder& Settings() { return settings; }
 const Folder& Data() { return data; }
 

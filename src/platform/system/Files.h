@@ -39,7 +39,7 @@ const Folder& Persistent();  // despite its name, the cache: working files and d
 const Folder& Settings();    // preferences
 const Folder& Data();        // the players' progress, and the secrets that give access to it
 
-std::string StandardData();  // the path that SetStandard chooses for Data()
+std::string StandardDataPath();  // the path that SetStandard chooses for Data()
 }  // namespace Folders
 
 }  // namespace Platform

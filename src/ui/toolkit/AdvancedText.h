@@ -27,7 +27,7 @@ public:
             Ref<Platform::Sprite> sprite;
             size_t wordStart, wordEnd;  // range of the word in the original text
             size_t Index;               // start of the <quad> tag in the new text
-            size_t replacementEnd;      // in the new text; also after a <size> tag around the <quad> tag
+            size_t replacementEnd;      // end of all tags that replace the word, in the new text
         };
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
@@ -53,7 +53,7 @@ private:
 // A link in a text, such as "<url info=shop>the shop</url>". Its name is "shop", its label "the shop".
 struct HrefInfo {
     std::string name;
-    // Range of the label in the text with <color> tags for links and <quad> tags for images, in UTF-16 units.
+    // Range of the label in the final text, with tags in place of links and image words; in UTF-16 units.
     size_t startIndex, endIndex;
     BetterList<Platform::Rectangle> boxes;  // the area to tap: one box per line, in local coordinates
 };

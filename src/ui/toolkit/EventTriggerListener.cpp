@@ -14,9 +14,9 @@ using Platform::Bind;
 using Platform::Clock;
 
 // In seconds.
-static constexpr double DURATION_THRESHOLD = 0.5;  // from here on, a press is a long press and no click
-static constexpr double DURATION_LONGCLICK = 0.2;  // between the repeated clicks of a long press
-static constexpr double blockAfterResponse = 0.5;  // how long taps are ignored after a response
+static constexpr double DURATION_THRESHOLD = 0.5;   // from here on, a press is a long press and no click
+static constexpr double DURATION_LONGCLICK = 0.2;   // between the repeated clicks of a long press
+static constexpr double ignoreAfterResponse = 0.5;  // how long taps are ignored after a response
 
 REGISTER_COMPONENT(EventTriggerListener)
 REGISTER_COMPONENT(DragEventTriggerListener)
@@ -50,18 +50,18 @@ void EventTriggerListener::IgnoreTapsUntilEnded(int64_t request) {
     OnRequestEnded += Bind<&EventTriggerListener::OnRequestFinished>(this);
 }
 void EventTriggerListener::OnRequestFinished(int64_t request) {
-    if (m_requests.erase(request)) m_blockedUntil = Clock::UnscaledTime() + blockAfterResponse;
+    if (m_requests.erase(request)) m_ignoresTapsUntil = Clock::UnscaledTime() + ignoreAfterResponse;
     if (m_requests.empty()) OnRequestEnded -= Bind<&EventTriggerListener::OnRequestFinished>(this);
 }
 bool EventTriggerListener::IgnoresTaps() const {
-    return !m_requests.empty() || Clock::UnscaledTime() < m_blockedUntil;
+    return !m_requests.empty() || Clock::UnscaledTime() < m_ignoresTapsUntil;
 }
-// Resets all listeners of a window, or of a part of it, which will show something else.
+// Called when a window, or a part of it, is reused for other content.
 void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreTapsFor) {
-    Platform::EventSystem::TreatAsNew(root);
+    Platform::EventSystem::IgnoreSecondTapOn(root);
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
         listener->m_requests.clear();
-        listener->m_blockedUntil = Clock::UnscaledTime() + ignoreTapsFor;
+        listener->m_ignoresTapsUntil = Clock::UnscaledTime() + ignoreTapsFor;
     }
 }
 
@@ -79,13 +79,13 @@ void EventTriggerListener::OnClick() {
 }
 
 void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
-    if (!IsListening()) return;
+    if (IsMuted()) return;
     m_ignoresRelease = IgnoresTaps();
     if (m_ignoresRelease) return;
     RequestScope scope(this);
     m_lastPosition = event->position;
     onDown(Owner());
-    if (!IsListening()) return;  // The handler has closed the window, which mutes this listener.
+    if (IsMuted()) return;  // muted if the handler has closed the window
     m_pressStartTime = Clock::Time();
     m_onPressing = true;
     onClickPosition(Owner(), event->position);  // despite its name, for each press
@@ -105,7 +105,7 @@ void EventTriggerListener::Update() {
     double now = Clock::Time();
     bool isHeld = m_onPressing && now - m_pressStartTime >= DURATION_THRESHOLD;
     if (isHeld && !m_onPressEventTriggered) OnLongPressBegin();
-    if (!m_onPressing) m_multiClick = false;
+    if (!m_onPressing) m_multiClick = false;  // true while clicks are repeated
     // Check m_onPressing again: a handler of OnLongPress may have cancelled the press.
     if (!onLongClick || !m_onPressing || !isHeld) return;
     // Repeat clicks from now on. The first one comes after a further DURATION_LONGCLICK.
@@ -128,13 +128,13 @@ void EventTriggerListener::OnMyLongPressEnd() {
 }
 
 void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
-    if (!IsListening() || std::exchange(m_ignoresRelease, false)) return;
+    if (IsMuted() || std::exchange(m_ignoresRelease, false)) return;
     RequestScope scope(this);
     onUp(Owner());
     bool isOverPressedObject = event->hit == event->pressHit;
     onUpAndState(Owner(), isOverPressedObject);
-    bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD && !event->dragging;
-    bool isClick = m_onPressing && isShort && IsClickable(*Owner());
+    bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD;
+    bool isClick = m_onPressing && isShort && !event->dragging && IsClickable(*Owner());
     OnMyLongPressEnd();
     if (!isClick) return;
     onClick(Owner());
@@ -150,13 +150,13 @@ void EventTriggerListener::OnDestroy() {
 }
 
 void DragEventTriggerListener::OnBeginDrag(const PointerRecord& event) {
-    if (IsListening()) onDragStart(Owner(), event->position);
+    if (!IsMuted()) onDragStart(Owner(), event->position);
 }
 void DragEventTriggerListener::OnDrag(const PointerRecord& event) {
-    if (IsListening()) onDrag(Owner(), event->delta, event->position);
+    if (!IsMuted()) onDrag(Owner(), event->delta, event->position);
 }
 void DragEventTriggerListener::OnEndDrag(const PointerRecord& event) {
-    if (IsListening()) onDragEnd(Owner(), event->position);
+    if (!IsMuted()) onDragEnd(Owner(), event->position);
 }
 void DragEventTriggerListener::OnDestroy() {
     onDrag = {};

@@ -26,8 +26,8 @@ public:
     void SetMuted(bool muted);
 
 protected:
-    bool IsListening() const { return !m_isMuted; }
-    virtual void CancelPress() {}  // resets a press that hasn't ended
+    bool IsMuted() const { return m_isMuted; }
+    virtual void CancelPress() {}  // forgets the current press: its release may never be reported
 
 private:
     bool m_isMuted = false;
@@ -36,8 +36,8 @@ private:
 // Reports clicks, long presses and repeated clicks.
 //
 // If a handler sends a request to the server, the listener ignores taps until 0.5 s after the request has
-// ended, so that a double tap buys only once. Requests that the handler sends while an UnattributedRequests
-// object exists don't count.
+// ended, so that a double tap buys only once. An ignored tap causes no calls, not even of onDown and onUp.
+// Requests that are sent while an UnattributedRequests object exists don't count.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -99,7 +99,7 @@ protected:
 
 private:
     void Call(const VoidDelegate& handler) {
-        if (IsListening()) handler(Owner());
+        if (!IsMuted()) handler(Owner());
     }
     void OnRequestFinished(int64_t request);
 
@@ -107,11 +107,11 @@ private:
     bool m_onPressing = false;             // pressed, and the press wasn't cancelled
     bool m_onPressEventTriggered = false;  // the press has been reported as a long press
     bool m_multiClick = false;             // the press causes repeated clicks
-    double m_pressStartTime = 0;
-    double m_lastRepeat = 0;        // time of the last repeated click
-    std::set<int64_t> m_requests;   // pending requests that its handlers have sent
-    double m_blockedUntil = 0;      // taps are ignored until then, in unscaled time
-    bool m_ignoresRelease = false;  // the press was ignored, so its release is, too
+    double m_pressStartTime = 0;           // in scaled time, like m_lastRepeat
+    double m_lastRepeat = 0;               // time of the last repeated click
+    std::set<int64_t> m_requests;          // pending requests that its handlers have sent
+    double m_ignoresTapsUntil = 0;         // in unscaled time
+    bool m_ignoresRelease = false;         // the press was ignored, so its release is, too
 };
 
 // Requests that are sent while this scope object exists are attributed to no listener, so no button ignores

@@ -26,7 +26,7 @@ void ScrollPage::Init() {
     int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
     for (int i = 0; i < pages; ++i) {
         pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
-        if (!page) continue;  // The dots are optional.
+        if (!page) continue;  // the template of the dots; these are optional
         auto dot = Instantiate(*page, page->Parent().Get());
         dot->SetActive(true);
         if (auto toggle = dot->Get<Toggle>()) {
@@ -74,6 +74,7 @@ void UIWHAdaptive::LateUpdate() {
 }
 REGISTER_COMPONENT(UIWHAdaptive)
 
+// NumberRoll shows the sprites in m_NumberStr in turn, each for m_speed seconds, and stops at one of them.
 void NumberRoll::Start() { ShowSprite(0); }
 void NumberRoll::ShowSprite(size_t index) {
     if (auto image = Get<LazyLoadImage>(); image && index < m_NumberStr.size())
@@ -87,7 +88,6 @@ void NumberRoll::Update() {
         ShowSprite(static_cast<size_t>(m_FinalIndex));
         return StopUpdates();
     }
-    // m_speed is the time for which each sprite is shown.
     auto index = static_cast<size_t>(rollingTime / std::max(m_speed, 0.001f)) % m_NumberStr.size();
     if (std::exchange(m_index, index) != index) ShowSprite(index);
 }

@@ -34,8 +34,8 @@ private:
         Platform::Ref<Platform::Material> originalMaterial;
     };
     std::vector<ScaleInfo> mScaleInfoArray;
-    float mSize = 1;
-    // Sorting order of all particle systems. If the prefab sets it below 0, they keep their own orders.
+    float mSize = 1;  // see SetScale()
+    // Sorting order of all particle systems. If the prefab has -1, they keep their own until it is set.
     int m_order = -1;
     bool m_maskable = false;
     Platform::Vec3 m_realScale{1};

@@ -12,7 +12,7 @@ using namespace Platform;
 
 // An item is an entry of the list, identified by its index. Only items in the view have a cell, the object
 // that shows them. A line is a row of a vertical list (m_axis 1) or a column of a horizontal one (m_axis 0).
-// "Before" means towards the first item, "after" towards the last one.
+// "Before" means towards the first item, "after" towards the last one. Lists can be endless (count below 0).
 
 REGISTER_COMPONENT(AdvancedVerticalScrollRect)
 REGISTER_COMPONENT(AdvancedHorizontalScrollRect)
@@ -122,7 +122,7 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     float direction = (m_axis == 1) != reverseDirection ? 1.0f : -1.0f;
     position[m_axis] += distance * direction;
     int otherAxis = 1 - m_axis;
-    // Prefabs request position 0 on this axis by a directionSign of 1 in vertical and -1 in horizontal lists.
+    // On the other axis, a directionSign of 1 in a vertical list or -1 in a horizontal one means position 0.
     bool isAtZero = directionSign == (m_axis == 1 ? 1 : -1);
     position[otherAxis] = isAtZero ? 0 : m_originalPosition[otherAxis];
     SetContentAnchoredPosition(position);
@@ -131,7 +131,7 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     UpdateItems();
 }
 void AdvancedScrollRect::RefreshCells() {
-    // Iterate over a copy, since the handler may change the list.
+    // OnAddChildItem makes a cell show its item. It may change the list, so iterate over a copy.
     for (auto& [item, cell] : std::map(m_cells)) OnAddChildItem(item, cell);
 }
 void AdvancedScrollRect::ClearCells() { SetTotalCount(0); }
@@ -176,7 +176,7 @@ void AdvancedScrollRect::UpdateItems() {
     // the content, centre the content around the view again. The cells stay where they are on the screen.
     if (IsEndless() && !m_cells.empty() && std::min(HiddenBefore(), HiddenAfter()) < viewLength / 2) {
         m_contentOffset += HiddenBefore() - viewLength;
-        ArrangeWithoutMoving(ItemStartIndex());
+        ArrangeKeepingInPlace(ItemStartIndex());
     }
     // Create the cells in the view and remove the others. A new cell can be longer or shorter than assumed,
     // so that fewer or more cells fit into the view. Then repeat this with the measured lengths.
@@ -194,7 +194,7 @@ void AdvancedScrollRect::UpdateItems() {
         for (int item = first; item < end; ++item)
             if (!m_cells.contains(item)) InstantiateNextItem(item);
         if (!MeasureCells()) return;
-        ArrangeWithoutMoving(fixedItem);
+        ArrangeKeepingInPlace(fixedItem);
     }
 }
 
@@ -230,7 +230,7 @@ void AdvancedScrollRect::Arrange() {
     Content()->SetSize(m_axis, IsEndless() ? 3 * Viewport()->Size()[m_axis] : length);
     for (auto& [item, cell] : m_cells) SetCellPosition(item, *cell->GetRect());
 }
-void AdvancedScrollRect::ArrangeWithoutMoving(int item) {
+void AdvancedScrollRect::ArrangeKeepingInPlace(int item) {
     auto positionInView = [&] {
         return Viewport()->ToLocal(m_cells.at(item)->GetRect()->Position())[m_axis];
     };

@@ -42,8 +42,8 @@ public:
 
     bool reverseDirection = false;  // the first item is at the bottom or on the right
     float rubberScale = 1;          // scales how far the list can be dragged beyond its ends; 0: not at all
-    // Where RefillCells() puts the content on the axis that doesn't scroll: at 0 if this is 1 in a vertical
-    // list or -1 in a horizontal one, otherwise at its position in the prefab.
+    // In a vertical list, 1 makes RefillCells() set the content's x position to 0. In a horizontal list, -1
+    // does so for y. Other values restore this position from the prefab.
     int directionSign = 0;
     bool UseChildPool = true;  // reuses cells that are no longer visible
 
@@ -109,11 +109,11 @@ private:
     float HiddenBefore() const;
     float HiddenAfter() const;
     float PaddingBefore() const;
-    void UpdateItems();                   // creates the cells in the view and removes the others
-    void InstantiateNextItem(int item);   // creates the cell of any item, despite its name
-    void ReturnObject(int item);          // removes the cell of an item
-    void Arrange();                       // sets the length of the content and the positions of all cells
-    void ArrangeWithoutMoving(int item);  // also scrolls so that this item stays where it is on the screen
+    void UpdateItems();                    // creates the cells in the view and removes the others
+    void InstantiateNextItem(int item);    // creates the cell of any item, despite its name
+    void ReturnObject(int item);           // removes the cell of an item
+    void Arrange();                        // sets the length of the content and the positions of all cells
+    void ArrangeKeepingInPlace(int item);  // like Arrange(), but this item stays where it is on the screen
     void SetCellPosition(int item, Platform::RectTransform& cell) const;
     void SetState(ScrollRectMouseStatus state, const Platform::PointerRecord& pointer);
 
@@ -126,8 +126,8 @@ private:
     Vec2 m_originalPosition{0};  // position of the content in the prefab
     int m_totalCount = 0;
     int m_itemsPerLine = 1;
-    // Distance from line 0 to the start of the content. 0 except in endless lists, whose content covers only
-    // the surroundings of the view.
+    // The content of an endless list only covers the surroundings of the view, and this is the distance from
+    // line 0 to its start. Always 0 in other lists.
     float m_contentOffset = 0;
     Vec2 m_cellSize{0}, m_contentSpacing{0};
     Lines m_lines;

@@ -51,8 +51,8 @@ bool Frame::Visible() const {
 }
 
 void Frame::Show(const Value& param) {
-    // The click handler of a button in another window may have opened this window. That button ignores taps
-    // until the handler's requests have ended. Requests that this window sends while opening don't count.
+    // Requests sent in this scope don't block the button that opens the window. A blocked button ignores taps
+    // until its requests have ended.
     KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
@@ -122,8 +122,7 @@ void FrameMgr::Start() {
     KXGUI::KXGUITools::ReleaseAssetAction = ResourceEvent::ReleaseAssetEvent;
 }
 
-// The coroutine belongs to the canvas of the root, which is never destroyed. So it isn't stopped when a
-// window closes.
+// Coroutines belong to the canvas of the root, so they don't stop when a window is destroyed.
 void FrameMgr::StartCoroutine(std::function<bool()> step) {
     m_uiRootObject->Get<Canvas>()->StartRoutine(std::move(step));
 }
@@ -136,9 +135,8 @@ Weak<Frame> FrameMgr::GetFrame(const std::string& name) const {
     return {};
 }
 
-// A loading window counts as open, unless it was closed while loading. Then m_closing is true, and the window
-// won't open when it has loaded.
-bool FrameMgr::IsOpen(const std::string& name) const {
+// If a window is closed while it loads, m_closing is true, and the window won't open when it has loaded.
+bool FrameMgr::IsOpenOrLoading(const std::string& name) const {
     auto frame = GetFrame(name);
     return frame && (frame->Root() ? frame->IsOpen() : !frame->IsClosing());
 }
@@ -165,6 +163,7 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
     auto params = request;
     auto& name = params.UIName;
     if (name.find(extension) == name.npos) name += extension;
+    // m_openNames has the open and the loading windows, in the order of opening.
     if (std::find(m_openNames.begin(), m_openNames.end(), name) == m_openNames.end())
         m_openNames.push_back(name);
 

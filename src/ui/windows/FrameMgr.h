@@ -65,11 +65,11 @@ private:
     SafeAction<> waitForDestory;  // timer callback that will destroy the window; empty if none is scheduled
 };
 
-// Opens and closes windows. Opening a window closes any other one with the same sorting order. A closed
-// window is destroyed after a delay. If it is opened again before that, it still has its state.
+// Opens and closes windows. Opening a window closes any other one whose canvas has the same sorting order. A
+// closed window is destroyed after a delay. If it is opened again before that, it still has its state.
 class FrameMgr final : public SingletonModule<FrameMgr> {
 public:
-    using OpenUIParams = EngineCore::OpenUIParams;
+    using OpenUIParams = EngineCore::OpenUIParams;  // also usable as FrameMgr::OpenUIParams
     using HideUIParams = EngineCore::HideUIParams;
 
     void Start() override;
@@ -79,9 +79,9 @@ public:
     void HideAllFrames(const std::vector<std::string>& excludes = {});
     // Finds loading and hidden windows, too. Null if the window was never opened or has been destroyed.
     Weak<Frame> GetFrame(const std::string& name) const;
-    bool IsOpen(const std::string& name) const;       // also true if the window will open when it has loaded
-    bool IsAnyLoading() const;                        // whether any window will open when it has loaded
-    static std::vector<std::string> VisibleFrames();  // names, back to front
+    bool IsOpenOrLoading(const std::string& name) const;  // false if the window was closed while loading
+    bool IsAnyLoading() const;                            // whether any window will open when it has loaded
+    static std::vector<std::string> VisibleFrames();      // names, back to front
 
     // Runs the step at once, then once per rendered frame as long as it returns true.
     void StartCoroutine(std::function<bool()> step);

@@ -62,12 +62,12 @@ void GameUIComponent::InitChild(const Ref<GameUIComponent>& widget) {
         break;
     }
     widget->OnInit();
-    widget->NotifyShownIfVisible();
+    widget->CallOnShowIfVisible();
 }
 
 void GameUIComponent::DisposeChild(const Weak<GameUIComponent>& child) {
     std::erase(children, child);
-    if (child->Visible()) child->SkipTweensAndNotifyHidden();
+    if (child->Visible()) child->SkipTweensAndCallOnHide();
     child->Dispose();
 }
 
@@ -116,7 +116,7 @@ void GameUIComponent::SetVisible(bool visible) {
 }
 
 void GameUIComponent::setShowEffect() {
-    SetActiveAndNotify(true);
+    SetActiveWithCallbacks(true);
     float seconds = PlayShowTweens(*m_object);
     if (seconds > 0) TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::checkPos>(this), seconds);
 }
@@ -132,26 +132,26 @@ void GameUIComponent::setClose() {
     // Once the timer has run out, this call comes in the next frame and can't be cancelled any more. If the
     // widget was shown again in between, it stays visible.
     if (!std::exchange(isHiding, false)) return;
-    SetActiveAndNotify(false);
+    SetActiveWithCallbacks(false);
 }
 
-void GameUIComponent::SetActiveAndNotify(bool active) {
+void GameUIComponent::SetActiveWithCallbacks(bool active) {
     if (active == Visible()) return;
     m_object->SetActive(active);
     if (active)
-        NotifyShownIfVisible();
+        CallOnShowIfVisible();
     else
-        NotifyHidden();
+        CallOnHide();
 }
 
-void GameUIComponent::NotifyHidden() {
+void GameUIComponent::CallOnHide() {
     RunHideActions();
     OnHide();
 }
 
-void GameUIComponent::NotifyShown(const Value& param) {
+void GameUIComponent::CallOnShow(const Value& param) {
     m_wasOnShowCalled = true;
-    RunHideActions();  // SetActive(false) hides the widget without running them.
+    RunHideActions();  // left over if other code has hidden the widget only by SetActive(false)
     // A press effect that was interrupted has left the widget at another scale.
     if (pressEffect) {
         pressEffect->SetEnabled(false);
@@ -161,20 +161,19 @@ void GameUIComponent::NotifyShown(const Value& param) {
 }
 
 // `Parameter` is a public field: the code that shows the widget can set it for OnShow().
-void GameUIComponent::NotifyShownIfVisible() {
-    if (Visible() && m_logic && m_logic->IsShown()) NotifyShown(Parameter);
+void GameUIComponent::CallOnShowIfVisible() {
+    if (Visible() && m_logic && m_logic->IsShown()) CallOnShow(Parameter);
 }
 
-void GameUIComponent::SkipTweensAndNotifyHidden() {
+void GameUIComponent::SkipTweensAndCallOnHide() {
     if (!m_object) return;
-    if (!isHiding) return NotifyHidden();
-    // Skip the rest of the tweens for hiding. setClose() calls NotifyHidden().
+    if (!isHiding) return CallOnHide();
+    // Skip the rest of the tweens for hiding. setClose() calls CallOnHide().
     TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::setClose>(this));
     setClose();
 }
 
-// Called when the tweens for showing have ended. Moves the widget to its final position if a slide was
-// interrupted.
+// Called after the tweens for showing. Moves the widget to its final position if a slide was interrupted.
 void GameUIComponent::checkPos() {
     for (auto& slide : GetComponents<KXGUI::TweenPosition>())
         if (slide->style == UITweener::Style::OnShow && slide->Owner()->IsActive() &&

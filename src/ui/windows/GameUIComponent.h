@@ -107,11 +107,11 @@ private:
     Weak<SceneObject> Find(const std::string& id) const;
     void InitChild(const Platform::Ref<GameUIComponent>& widget);
     void Dispose();
-    void NotifyShown(const Value& param);
-    void NotifyShownIfVisible();
-    void NotifyHidden();               // runs the actions of AtHide(), then OnHide()
-    void SkipTweensAndNotifyHidden();  // ends the hiding at once if its tweens are still playing
-    void SetActiveAndNotify(bool active);
+    void CallOnShow(const Value& param);
+    void CallOnShowIfVisible();
+    void CallOnHide();               // runs the actions of AtHide(), then OnHide()
+    void SkipTweensAndCallOnHide();  // ends the hiding at once if its tweens are still playing
+    void SetActiveWithCallbacks(bool active);
     void setShowEffect();  // shows the widget and plays its tweens
     void setHideEffect();  // plays the tweens; setClose() then hides the widget
     void setClose();

@@ -12,8 +12,7 @@ public:
     GameUIContainer();
 
     // Adds or removes rows until there are `count`. New rows get a widget of class T. Since rows are removed
-    // from the front, the caller must fill all rows again. If the list is visible, it plays its tweens for
-    // showing again, as when it opens.
+    // from the front, the caller must fill all rows again. A visible list restarts its tweens for showing.
     template <class T>
     void EnsureSize(int count) {
         while (ChildCount() > std::max(count, 0)) RemoveChildByIndex(0);
@@ -44,7 +43,7 @@ private:
     static constexpr const char* TEMPLATE = "Template";
 
     Weak<SceneObject> m_template;     // null if the first child has another name
-    bool m_templateVisiable = false;  // The template is active in the prefab, so new rows are active, too.
+    bool m_templateVisiable = false;  // whether the template is active in the prefab, and so new rows
 };
 
 }  // namespace EngineCore

@@ -15,8 +15,8 @@ using KXGUI::UIEffectScale;
 using KXGUI::UITweener;
 
 GameUIEffect::GameUIEffect() {
-    // In prefabs, a UIEffectCanvas or a Canvas on this object defines the sorting order of the particles. The
-    // canvas has no other purpose, so it is removed.
+    // m_renderQueue is the sorting order of the particles. In prefabs, a UIEffectCanvas on this object
+    // defines it, or a canvas that has no other purpose.
     if (auto order = gameObject()->Get<UIEffectCanvas>()) m_renderQueue = order->CustomSortOrder;
     if (auto canvas = gameObject()->Get<Canvas>()) {
         m_renderQueue = canvas->sortingOrder;
@@ -27,7 +27,7 @@ GameUIEffect::GameUIEffect() {
 void GameUIEffect::OnDispose() { EntityManager::Instance().DestroyEntity(m_effectEntity); }
 
 void GameUIEffect::SetEffectPrefabName(const std::string& name) {
-    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();  // only a callback: doesn't restart the effect
+    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();  // a callback of the owner; plays nothing
     FreeEffect();
     if (name.empty()) return;
     m_effectEntity = EntityManager::Instance().AllocEntity(EntityType::Effect, name);
@@ -50,9 +50,10 @@ void GameUIEffect::FreeEffect() {
     EntityManager::Instance().FreeEntity(std::exchange(m_effectEntity, {}));
 }
 
+// The scene object of the effect. EntityObject() is a component on it.
 Weak<SceneObject> GameUIEffect::EffectObject() const {
-    auto entityObject = m_effectEntity ? m_effectEntity->EntityObject() : Weak<EntityObjectBase>();
-    return entityObject ? entityObject->Owner() : Weak<SceneObject>();
+    auto component = m_effectEntity ? m_effectEntity->EntityObject() : Weak<EntityObjectBase>();
+    return component ? component->Owner() : Weak<SceneObject>();
 }
 void GameUIEffect::OnEffectLoaded() {
     if (!gameObject()) return FreeEffect();  // The window was destroyed while the effect was loading.
@@ -68,7 +69,7 @@ void GameUIEffect::StartEffect() {
     for (auto& tween : effect->GetAllBelow<UITweener>())
         if (tween->style != UITweener::Style::OnHide && tween->style != UITweener::Style::OnPress)
             tween->ResetAndPlayForward();
-    OnPlayEffect();  // a callback of the widget's owner
+    OnPlayEffect();
 }
 void GameUIEffect::HideEffect() {
     if (EffectObject()) m_effectEntity->SetVisible(false);

@@ -22,18 +22,18 @@ UILogicBase::UILogicBase() {
 bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
 
 void UILogicBase::Show(const Value& param) {
-    // Call OnShow() once for each visible widget. These calls can also hide, show or create widgets. For
-    // those that they show or create, NotifyShownIfVisible() calls OnShow() at once: skip them here.
+    // Call OnShow() of each visible widget. It may hide or show other widgets. One that it shows gets its own
+    // OnShow() at once, so skip that widget here: its m_wasOnShowCalled is true.
     auto visibleWidgets = components;
     std::erase_if(visibleWidgets, [](auto& widget) { return !widget->Visible(); });
     for (auto& widget : visibleWidgets) widget->m_wasOnShowCalled = false;
     for (auto& widget : visibleWidgets)
-        if (widget->Visible() && !widget->m_wasOnShowCalled) widget->NotifyShown(param);
+        if (widget->Visible() && !widget->m_wasOnShowCalled) widget->CallOnShow(param);
     OnShow(param);
 }
 
 void UILogicBase::Hide() {
-    for (auto& widget : std::vector(components)) widget->SkipTweensAndNotifyHidden();
+    for (auto& widget : std::vector(components)) widget->SkipTweensAndCallOnHide();
     RunHideActions();  // registered by AtHide() and WhileShown()
     OnHide();
     HideAction();  // a callback that other code can set
@@ -41,14 +41,14 @@ void UILogicBase::Hide() {
 
 void UILogicBase::Dispose() {
     OnDispose();
-    RunHideActions();
+    RunHideActions();  // those that were registered while the window was hidden
     m_rootComponent->Dispose();
     Retire();  // Callbacks that are bound to this window no longer run.
 }
 
 void UILogicBase::Tick() {
     for (auto& widget : std::vector(components)) {
-        widget->ForceUpdate();
+        widget->ForceUpdate();  // also if the widget is hidden
         // Unlike Visible(), CachedVisible() is false while the tweens for hiding play.
         if (widget->CachedVisible()) widget->OnUpdate();
     }
@@ -72,6 +72,7 @@ void UILogicBase::SetCloseBtnID(const std::string& ids) {
 }
 void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame->ResName); }
 
+// REGISTER_WINDOW creates one of these for each window, to register its logic class.
 UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make,
                                                  MakeParameter makeSampleParameter)
     : PrefabName(asset), make(make), makeSampleParameter(makeSampleParameter) {

@@ -82,7 +82,7 @@ TEST_F(TimeModuleTest, RepeatsUntilTheDurationOrTheReceiverEnds) {
     EXPECT_EQ(other->calls, 0);
 
     time->SetTimeInterval(Bind<&Receiver::OnTimer>(receiver.Get()), 1);
-    receiver->Retire();
+    receiver->Retire();  // ends all its callbacks
     Tick(1);
     Tick(1);
     EXPECT_EQ(receiver->calls, 2);
@@ -114,8 +114,8 @@ TEST_F(TimeModuleTest, NewTimersIgnoreTheGapBeforeThem) {
 
 TEST_F(TimeModuleTest, PauseStopsOnlyPausableTimers) {
     auto unpausable = Make<Receiver>();
-    time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 1);
-    time->SetTimeInterval(Bind<&Receiver::OnTimer>(unpausable.Get()), 1, /*canPause=*/false);
+    time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 1);  // pausable by default
+    time->SetTimeInterval(Bind<&Receiver::OnTimer>(unpausable.Get()), 1, /*canPause=*/false);  // endless
     time->Pause = true;
     for (int i = 0; i < 4; ++i) Tick(1);
     EXPECT_EQ(receiver->calls, 0);

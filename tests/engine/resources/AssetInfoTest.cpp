@@ -26,6 +26,7 @@ struct AssetInfoTest : testing::Test {
     AssetInfo lamp{"lamp.prefab", prefab};
 };
 
+// CanRelease() tells whether an asset can be dropped. Its parameter onLevel means that a scene ends.
 TEST_F(AssetInfoTest, ReusesUnchangedInstances) {
     auto first = lamp.GetAsset(), second = lamp.GetAsset();
     lamp.ReleaseAssetReference(first);
@@ -71,7 +72,7 @@ TEST_F(AssetInfoTest, KeepsThirtyInstancesUntilThePoolIsTrimmed) {
     for (int i = 0; i < 32; ++i) instances.push_back(lamp.GetAsset());
     for (auto& instance : instances) lamp.ReleaseAssetReference(instance);
     EXPECT_EQ(lamp.PoolCount(), 30u);
-    lamp.ReleaseRedudantAsset(/*releaseAll=*/false);
+    lamp.ReleaseRedudantAsset(/*releaseAll=*/false);  // trims the pool to 5 instances
     EXPECT_EQ(lamp.PoolCount(), 5u);
     lamp.ReleaseAsset();
     FrameLoop::RunFrame();
@@ -89,7 +90,7 @@ TEST(AssetInfo, LightMapsAreShared) {
 }
 
 TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
-    // ResConfig has the settings of a prefab. Inactive prefabs can have it on a descendant.
+    // ResConfig has the settings of a prefab. Only in an inactive prefab can it also be on a descendant.
     auto makeWindow = [](bool isActive, bool releaseOnLevelLoaded) {
         auto prefab = SceneObject::CreateTemplate("window", /*hasRect=*/false);
         auto panel = SceneObject::CreateTemplate("panel", /*hasRect=*/false);

@@ -26,8 +26,8 @@ struct AssetUpdaterTest : testing::Test {
             Bind([this](const std::string& message) { errors.push_back(message); });
     }
 
-    // Adds a bundle to the server, or a new version of it, with one text asset: "BUNDLE.txt". The file is
-    // "BUNDLE.2"; that of a packaged bundle is "BUNDLE.1".
+    // Adds or replaces a bundle on the server. It contains one text, "BUNDLE.txt". The server's file is
+    // always named "BUNDLE.2", and the packaged one "BUNDLE.1".
     void Offer(const std::string& bundle, const std::string& text) {
         auto asset = bundle + ".txt", file = bundle + ".2";
         auto bytes = Zip({{"contents.json", R"({ ")" + asset + R"(": { "kind": "text", "file": "text" } })"},
@@ -203,7 +203,7 @@ TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
 TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
-    // The line of a map that describes its bundles, in Base64. The first one says that there are 0 bundles.
+    // The line of a map that describes its bundles, in Base64. emptyBlock says that there are 0 bundles.
     const char *emptyBlock = "&BundleInfo%:AAAAAA==\n", *brokenBlock = "&BundleInfo%:?\n";
     for (auto& [map, message] : {std::pair<const char*, const char*>{nullptr, "status 404"},
                                  {"", "the bundle map is empty or broken"},
@@ -218,7 +218,7 @@ TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
     EXPECT_THAT(downloadCounts, ElementsAre());
 }
 
-// In each case the client starts with the packaged files, and the next update repairs the downloads.
+// Each case starts with an update, which repairs what the case before it has broken.
 TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
@@ -274,7 +274,7 @@ TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
     ExpectErrorLine("the game couldn't start with the server's bundle map");
     CheckForUpdate();
 
-    // Another map is installed. Files that exist already aren't downloaded again.
+    // The client accepts a different map. Files that exist already aren't downloaded again.
     Offer("door", "new text");
     serverFiles.erase("desk.2");
     CheckForUpdate();
@@ -285,7 +285,7 @@ TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
     EXPECT_EQ(ReadText("door.txt"), "new text");
 }
 
-TEST_F(AssetUpdaterTest, QuitsIfTheGameCantStartWithoutDownloads) {
+TEST_F(AssetUpdaterTest, QuitsIfThePackagedFilesCantStartTheGame) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     ExpectErrorLine("no bundle holds lamp.txt");

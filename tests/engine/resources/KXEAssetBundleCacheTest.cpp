@@ -13,8 +13,9 @@ namespace {
 
 constexpr int32_t megabyte = 1 << 20;
 
-// Three functions release unused bundles: CollectIfDue() only if the cache is over its budget, TryGC() at
-// least one in any case, and ForceGC() all. The first two do nothing for 5 s after a collection.
+// Unused bundles are released by CollectIfDue() if the cache is over its budget, by TryGC() even if it isn't,
+// and by ForceGC(), which releases all. The first two do nothing for 5 s after a collection. When a scene
+// ends, the game calls ReleaseCacheHasNoReference(), which can also release bundles in use.
 struct KXEAssetBundleCacheTest : testing::Test {
     KXEAssetBundleCacheTest() {
         Clock::UseManualTime(0);
@@ -79,7 +80,7 @@ TEST_F(KXEAssetBundleCacheTest, TryGCReleasesOneUnusedBundle) {
     cache.TryGC(/*loaderIsFree=*/true);
     EXPECT_EQ(cache.CachedBundleCount(), 3u) << "used, persistent and scene bundles must stay";
 
-    cache.ReleaseCacheHasNoReference();  // ends the scene
+    cache.ReleaseCacheHasNoReference();  // as at the end of the scene
     Clock::Advance(16);
     cache.TryGC(/*loaderIsFree=*/true);
     EXPECT_FALSE(cache.Find("scene"));
@@ -92,7 +93,7 @@ TEST_F(KXEAssetBundleCacheTest, CountsDecodedTextures) {
 
 TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetOnlyClosesUnusedFiles) {
     Add("unused");
-    Add("prioritised").releasePriority = ReleasePriority::SaveBundle;  // keeps the file open
+    Add("prioritised").releasePriority = ReleasePriority::SaveBundle;  // keeps the assets and the open file
     Add("dependency");
     Clock::Advance(14);
     Add("dependent", {"dependency"});
@@ -110,7 +111,7 @@ TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetOnlyClosesUnusedFiles) {
 TEST_F(KXEAssetBundleCacheTest, ReleasesByPriorityWhenASceneEnds) {
     // 14 MB: the end of a scene shrinks the cache to less than 80 % of its budget of 16 MB.
     for (int i = 0; i < 14; ++i) Add("bundle" + std::to_string(i));
-    cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;  // keeps the bundle
+    cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;  // keeps the assets, not the file
     constexpr auto lowerThanDefault = ReleasePriority(-1);  // lower priorities are released first
     cache.Find("bundle9")->releasePriority = lowerThanDefault;
     cache.Find("bundle13")->IsSceneBundle = true;

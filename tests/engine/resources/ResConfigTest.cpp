@@ -43,7 +43,7 @@ TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
         int calls = 0;
         config->OnDestroyHandler = Bind([&] { ++calls; });
         runTwoSeconds();
-        EXPECT_EQ(calls, 0) << name << ": must not call before the life time is over";
+        EXPECT_EQ(calls, 0) << name << ": must not call until more than the life time has passed";
         runTwoSeconds();
         EXPECT_EQ(calls, expectedCalls) << name;
         config->OnDestroyHandler = {};  // It refers to `calls`, which ends here.
@@ -62,7 +62,7 @@ TEST(ResConfig, IsInactiveUntilItsParticleMaterialHasLoaded) {
     int releasedAssets = 0;
     ResourceEvent::ReleaseAssetEvent = Bind([&] { ++releasedAssets; });
 
-    auto prefab = SceneObject::CreateTemplate("spark", /*hasRect=*/false);
+    auto prefab = SceneObject::CreateTemplate("spark", /*hasRect=*/false);  // Rects are for UI objects.
     prefab->Add<ParticleSystem>();
     prefab->Add<ResConfig>()->ParticleMaterialName = "glow.prefab";  // the prefab that has the material
     auto spark = Instantiate(*prefab);

@@ -36,8 +36,8 @@ constexpr double longUnused = 20;
 constexpr int32_t moreThanTheCacheSize = 20 << 20;  // in bytes; TestBundles sets the cache size to 16 MB
 
 struct ResourceModuleTest : testing::Test {
-    // A bundle is a file with assets: "desk.1" is the file of the bundle "desk". Assets without an extension
-    // are scenes: "Attic.bundle" is the bundle with the scene "Attic".
+    // A bundle is a file with assets: "desk.1" is version 1 of the bundle "desk". Assets without an extension
+    // are scenes: "Attic.bundle" has the scene "Attic". The entry scene "GameClient" always stays loaded.
     //
     // Frame() waits for the worker threads, then updates the module. A request takes up to five frames, since
     // the dependencies, the file and its assets are loaded one after the other.
@@ -64,7 +64,7 @@ TEST_F(ResourceModuleTest, SharesAssetsAndInstantiatesPrefabs) {
     EXPECT_EQ(requester->assets[1], requester->assets[2]) << "a text must be shared";
     bundles.Frame();  // The second instance is created one frame later.
     ASSERT_EQ(requester->names.size(), 4u);
-    auto lamp = requester->assets[0];
+    auto lamp = requester->assets[0];  // becomes false when the instance is destroyed
     EXPECT_NE(lamp, requester->assets[3]) << "each request for a prefab must get its own instance";
 
     // Changes to a released instance don't affect the next one.
@@ -258,7 +258,7 @@ TEST_F(ResourceModuleTest, ReadsTextFilesOfThePackagedFolder) {
     auto onText = Bind([&](const std::string& name, const std::optional<std::string>& text) {
         results.push_back(name + "=" + text.value_or("none"));
     });
-    // Paths out of the folder are refused. A request without a name is ignored.
+    // Paths out of the folder are refused. A request without a name is ignored. fromStream has no effect.
     for (auto name : {"rules.txt", "rules.txt", "none.txt", "../rules.txt", ""})
         ResourceEvent::GetTextAssetEvent(name, onText, /*fromStream=*/false);
     EXPECT_TRUE(results.empty());
@@ -274,7 +274,7 @@ TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
     requester->Request("lamp.prefab");
     bundles.Frames(5);
     auto note = requester->assets[0], lamp = requester->assets[1];
-    // Has no effect, since the prefab is in use.
+    // The prefab is in use, so it stays: `force` only destroys unused instances. The last flag has no effect.
     ResourceEvent::RemoveAssetEvent("lamp.prefab", /*force=*/true, /*removeInBundleAsset=*/true);
     requester->Request("lamp.prefab");
     bundles.Frame();
@@ -315,6 +315,7 @@ TEST_F(ResourceModuleTest, ReleasePriorityKeepsBundlesInAFullCache) {
     requester->Request("desk.txt");
     requester->Request("lamp.txt");
     bundles.Frames(5);
+    // Both calls release an asset. The desk's bundle stays because of its priority.
     bundles.module->SetAssetReleasePriority("desk.txt", ReleasePriority::SaveAsset, requester->assets[0]);
     ResourceEvent::ReleaseAssetEvent("lamp.txt", requester->assets[1]);
     Clock::Advance(longUnused);
@@ -597,7 +598,7 @@ TEST_F(ResourceModuleTest, PreloadsDependenciesAndKeepsPersistentAssetsWithoutTh
     bundles.Add("desk", {"note.txt"}, /*dependencies=*/{"wood"});
     bundles.Start();
     auto& cache = bundles.module->Cache();
-    bundles.module->SetAssetPersistent("wood");
+    bundles.module->SetAssetPersistent("wood");  // keeps the assets of this bundle
     bundles.module->EnsureDependencies("note.txt");
     bundles.Frames(4);
     EXPECT_TRUE(cache.Find("wood"));

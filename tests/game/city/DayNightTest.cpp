@@ -2,8 +2,8 @@
 // period starts with its own look, fades to the next period's look during its first 1600 steps, and then
 // keeps that. So during most of "dusk", the city looks like night.
 //
-// The local time decides where the cycle starts: each step stands for 6 s of the day. After that, the cycle
-// advances by a step in each tick, every 0.1 s.
+// The local time only decides at which step the cycle starts: step 0 at midnight, and one more for each 6 s
+// after it. From then on, the cycle advances by a step in each tick, every 0.1 s.
 #include <gtest/gtest.h>
 
 #include <ctime>
@@ -93,7 +93,7 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     prefab->Add<BigWorldDayNightParticle>()->m_color = {red, blue};
     auto effect = Instantiate(*prefab);
     StartAt(8 * hour - secondsPerStep);
-    RunTicks(1);  // now at the start of dusk, the second period, so the colours begin with the second one
+    RunTicks(1);  // Now at the start of period 1. It has colour 1, and period 2 has colour 0 again.
     EXPECT_EQ(material->Vector("_TintColor"), Vec4(0, 0, 1, 1));
     EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1));
     effect->SetActive(false);
@@ -101,8 +101,8 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f) << "must keep its value while the effect is inactive";
 }
 
-TEST_F(DayNight, StartsByTheClockInEachInstance) {
-    for (int instance = 0; instance < 2; ++instance) {
+TEST_F(DayNight, EachNewSystemStartsByTheClock) {
+    for (int i = 0; i < 2; ++i) {
         StartAt(12 * hour);
         RunTicks(1);
         EXPECT_EQ(Lightmap::Get(), lightmaps[1]) << "dusk";

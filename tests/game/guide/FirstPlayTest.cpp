@@ -29,11 +29,10 @@ const std::string comic = "UI_comics_newhand_new", mainScreen = "UI_mainpanel_1"
                   officersWindow = "UI_Police", searchPanel = "UI_start_1", buildingIcon = "UI_build_top";
 // Tabs of the main screen.
 const std::string cityTab = "Toggle_0", officersTab = "Toggle_2", bagTab = "Toggle_3";
-// Saved progress of players who have reached these points of the tutorial: a number with one bit for each
-// completed group.
+// Saved progress at these points of the tutorial: a number with one bit for each completed group.
 const std::string beforeFirstHouse = "7", beforeSecondSearch = "31", beforeFirstHire = "65599",
                   beforeBag = "65663";
-const Vec2 besideControls{20, 20};  // a tap here counts for the comic page
+const Vec2 besideControls{20, 20};  // a tap here turns the comic's page
 
 struct FirstPlay : testing::Test {
     ClientStage stage{"0"};  // nothing of the tutorial is done
@@ -56,7 +55,7 @@ struct FirstPlay : testing::Test {
         stage.WaitSeconds(1);
         stage.Tap("UI_login_1", "btn_play");
     }
-    // True if the guide shows its mask and the button can be tapped, so that it is in the hole of the mask.
+    // True if the guide shows its mask, and the button can be tapped through the hole of the mask.
     bool GuidePointsAt(const std::string& window, const std::string& id) {
         return stage.Find("UI_Guid", "guid:mask")->IsActive() && stage.CanTap(window, id);
     }
@@ -186,14 +185,14 @@ TEST_F(FirstPlay, TheGuideWaitsWhileATaskRewardIsOpen) {
 
 struct Hiring {
     const char* testName;
-    // Widgets that select another officer than the guide shows: the officer's icon, or the tab of a
-    // profession, which selects its first officer.
+    // Widgets that lead to another officer than the guide shows: tabs of professions, each of which selects
+    // its first officer, or an officer's icon.
     std::vector<std::string> taps;
     bool quits = false;  // the player logs out right after hiring
 };
 const std::string csiTab = "leftBtn:5", forensicsTab = "leftBtn:6";
 struct FirstHire : FirstPlay, testing::WithParamInterface<Hiring> {
-    // Unlike stage.Tap(), doesn't wait: the guide's mask would appear and block the tap.
+    // Unlike stage.Tap(), doesn't wait for the widget: by then, the guide's mask would cover it.
     void TapNow(const std::string& id) {
         stage.WaitSeconds(0.1f);
         stage.TapAt(stage.CentreOf(*stage.Find(officersWindow, id)));
@@ -201,8 +200,8 @@ struct FirstHire : FirstPlay, testing::WithParamInterface<Hiring> {
     // Taps the hole of the mask, or anywhere if the guide only shows a talk.
     void FollowTheGuide() {
         auto targets = stage.TutorialTargets();
-        if (!targets.empty() || stage.Find("UI_Guid", "maskBG")->IsActive())
-            stage.TapAt(targets.empty() ? Vec2(300, 400) : targets[0]);
+        bool waitsForAnyTap = stage.Find("UI_Guid", "maskBG")->IsActive();  // blocks the game during a talk
+        if (!targets.empty() || waitsForAnyTap) stage.TapAt(targets.empty() ? Vec2(300, 400) : targets[0]);
         stage.WaitSeconds(0.5f);
     }
 };
@@ -231,7 +230,8 @@ TEST_P(FirstHire, CanBeAnotherOfficerThanTheGuideShows) {
     }
     EXPECT_TRUE(isLessonDone());
 }
-// The guide shows the first officer of the CSI tab. Blum is on the tab of all officers, which opens first.
+// The guide shows the CSI tab, and then its first officer. Blum is on the tab of all officers, which opens
+// first. For Vell, the player follows the guide to the CSI tab, but then goes on to the forensics tab.
 INSTANTIATE_TEST_SUITE_P(Hires, FirstHire,
                          testing::Values(Hiring{"Blum", {"Panel:grid[7]"}},
                                          Hiring{"BlumAndQuits", {"Panel:grid[7]"}, /*quits=*/true},

@@ -1,10 +1,10 @@
-// The guides of the tutorial, from loading to the saved progress. A guide is complete when all its steps are,
-// but it only ends together with its group. Whenever a guide ends, the progress is saved: a bit mask of the
-// groups that are done, with 8 for group 3, 16 for group 4 and 32 for group 5.
+// The guides of the tutorial, from loading to the saved progress. A complete guide ends once its whole group
+// is complete. Each guide that ends saves the progress: a bit mask of the groups that are done, with 8 for
+// group 3, 16 for group 4 and 32 for group 5.
 //
-// stage.Guide() creates a guide from its id, group, steps and preconditions. The step Mark(name, next)
-// records its name in stage.marks. The step Wait(name, next) waits for stage.Signal(name), which records the
-// name, too. `next` are the steps that follow.
+// stage.Guide(id, group, steps, preconditions) sets funcFinsh: the guide is complete when all its steps are.
+// The step Mark(name, next steps) records its name in stage.marks. Wait(name, next steps) ends after
+// stage.Signal(name), which also records the name, and is remembered as the status of a "node".
 #include <gmock/gmock.h>
 
 #include "events/UIEvent.h"
@@ -60,7 +60,7 @@ TEST_F(Guides, OfOneGroupEndTogether) {
     EXPECT_FALSE(IsDone(3));
     EXPECT_THAT(completed, ElementsAre(1, 3));
     EXPECT_THAT(stage.saved, ElementsAre("32")) << "guide 3 must wait only for guide 1, not for its group";
-    GuidNewGroups::Instance().ReLoadGuid();
+    GuidNewGroups::Instance().ReLoadGuid();  // stops the running guides, so that they can restart
     stage.TryToStartGuides();
     EXPECT_THAT(completed, ElementsAre(1, 3)) << "a completed guide must not restart";
 
@@ -86,9 +86,9 @@ TEST_F(Guides, ThatAreDoneArentLoaded) {
     stage.Guide(2, 4, {stage.Mark("new")});
     stage.Load(8);
     EXPECT_THAT(stage.marks, ElementsAre("new"));
-    GuidNewGroups::Instance().Abandon();
+    GuidNewGroups::Instance().Abandon();  // removes all guides, as at the end of a session
     stage.marks.clear();
-    constexpr int32_t allGroups = 131071;
+    constexpr int32_t allGroups = (1 << 17) - 1;
     stage.Load(allGroups);
     EXPECT_THAT(stage.marks, IsEmpty());
 }
@@ -107,13 +107,13 @@ TEST_F(Guides, RestartAfterALostSearch) {
     EXPECT_THAT(stage.marks, ElementsAre("tip"));
 
     auto& nodes = GuidNewNodeManager::Instance();
-    nodes.SetNodeStatus("tip", NodeStatus::None);  // so that the new run waits for the tip again
+    nodes.SetNodeStatus("tip", NodeStatus::None);  // forgets the signal, so that the new run waits for it
     stage.marks.clear();
     stage.TryToStartGuides();
     EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
-    stage.Signal("more");  // So far, only the old run waits for this.
+    stage.Signal("more");  // ends a step of the old run
     EXPECT_THAT(stage.saved, IsEmpty());
-    stage.Signal("tip");  // The new run continues, and doesn't wait for "more" any longer.
+    stage.Signal("tip");  // The new run continues. Its step "more" ends at once.
     stage.marks.clear();
     UI_Guid_Event::OnFindSceneResult(/*isWon=*/true);
     EXPECT_THAT(stage.saved, ElementsAre("8", "8"));
@@ -128,7 +128,7 @@ TEST_F(Guides, EndWithTheSession) {
     stage.Add(ConfGuidNew{.id = 2,
                           .groupId = 4,
                           .type = Guid_Click,
-                          .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},
+                          .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},  // start while it loads
                           .funcIds = {stage.Step("DelayTime", {"0"})}});
     stage.Load();
     int cleared = 0, officerLimit = -1;
@@ -146,7 +146,7 @@ TEST_F(Guides, EndWithTheSession) {
     EXPECT_TRUE(nodes.sceneShowResult);
     EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete) << "this is the status of unknown nodes";
 
-    // Another player logs in.
+    // Another player logs in, who has only completed group 0.
     GuidNewManager::Instance().SyncProgress(1);
     stage.marks.clear();
     stage.Signal("go");

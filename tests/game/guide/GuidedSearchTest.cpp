@@ -1,6 +1,6 @@
-// The tutorial's steps during a real search. guides.Step() creates a step from its name, its parameters and
-// the steps that follow it. Mark() records a name in guides.marks, and Wait() waits for guides.Signal() and
-// then records its name, too. guides.Guide() creates a guide from its id, group, steps and preconditions.
+// The tutorial's guides during a real search. They darken the screen except for a hole over an item to find.
+// guides.Guide() takes an id, group, steps and preconditions, guides.Step() a name, parameters, next steps.
+// Mark() records its name in guides.marks. Wait() ends after guides.Signal(), which records the name, too.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -42,7 +42,6 @@ public:
                 hole = (holes[0][0] + holes[0][2]) * 0.5f + Camera::screenSize * 0.5f;
             });
     }
-    // A precondition of the guides.
     int64_t WhenEntryPanelIsOpen() {
         return guides.Step("FrameOpen", {/*delay=*/"0", entryPanel + ".prefab"});
     }
@@ -53,7 +52,7 @@ public:
         if (PoliceDispatchManager::Instance().GetAll().empty()) {
             stage.Tap(entryPanel, "Panel_role_1:RawImage_1");
             stage.WaitFor(officersWindow);
-            officers = stage.Text(officersWindow, "Text_number");
+            firstOfficer = stage.Text(officersWindow, "Text_number");
             stage.Tap(officersWindow, "Button_send");
             stage.WaitUntilGone(officersWindow);
         }
@@ -64,12 +63,12 @@ public:
         }));
     }
 
-    struct Home : ClientStage {
-        Home() { EnterCityAndCollectReward(); }
+    struct CityStage : ClientStage {
+        CityStage() { EnterCityAndCollectReward(); }
     } stage;  // creates the database that the next member changes
     GuideTables guides{Folders::Persistent().PathOf("ConfData.db")};
-    Vec2 hole{0};          // centre of the last hole, in screen pixels
-    std::string officers;  // page number in the officers' window, such as "1/1"
+    Vec2 hole{0};              // centre of the last hole, in screen pixels
+    std::string firstOfficer;  // as the officers' window numbers them: "1/3" for the first of three
 };
 
 // Finds a screen point where a tap hits the object.
@@ -83,6 +82,8 @@ std::optional<Vec2> FindTapPoint(const SceneObject& object) {
 }
 
 TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
+    // "SelectPoliceParam" offers only one officer. "SceneInit" holds back the reward until "SceneShowResult".
+    // "SceneTips" ends after three seconds without a touch.
     auto pause =
         guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
     auto start = guides.Step("SceneStart", {}, {guides.Step("SceneTips", {"3"}, {pause})});
@@ -93,11 +94,10 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     guides.Load(groups0To2);
 
     Enter(normalScene);
-    EXPECT_EQ(officers, "1/1") << "the guide must offer only one officer";
+    EXPECT_EQ(firstOfficer, "1/1") << "the guide must offer only one officer";
     auto search = [] { return SceneModule::Instance()->CurrentGameScene(); };
     EXPECT_FALSE(stage.Find(hud, "Button_pause")->IsActive());
 
-    // After three seconds without a tap the guide pauses the search and shows an item.
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.WaitSeconds(1);
     float left = search()->GameTimer()->RemainTime();
@@ -185,8 +185,8 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }));
 }
 
-// The player and the guide have both paused the search. If the guide's pause outlasted the player's, the
-// search would stay without its item list and props for ever.
+// The player and the guide have both paused the search. If the guide's pause outlasted the player's, the list
+// of items to find and the player's props would stay hidden for ever.
 TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
     guides.Guide(1, 4, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("paused")})})},
                  {WhenEntryPanelIsOpen()});

@@ -17,8 +17,8 @@ namespace {
 
 const std::string home = "UI_mainpanel_1";
 constexpr float unlockTime = 6;  // seconds, more than the unlock animation takes
-// The icons. Those of tabs are, from left to right: city, cases, officers, bag, trophies, market, friends.
-// The icon toBag flies to the bag's tab, and the others fly to the bar at the top.
+// Icons of tabs, from left to right once all are unlocked: city, cases, officers, bag, trophies, market,
+// friends. Other icons: toBag flies to the bag's tab; coins, diamonds and back fly to the bar at the top.
 using enum GuidNewMainIconData::Icon;
 
 struct MainIcons : testing::Test {
@@ -39,7 +39,7 @@ struct MainIcons : testing::Test {
             list.push_back({.IconName = "tab_bag.png",
                             .IconIndex = icon,
                             .IsUnLock = list.size() < unlocked,
-                            .IconType = icon > friends ? 1 : 0});
+                            .IconType = icon <= friends ? 0 : 1});  // 0 for tabs, up to friends
         Guid::OnMainIcon(list);
     }
     // The indices of all unlocked tabs, from left to right.
@@ -60,7 +60,7 @@ TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     Load(/*unlocked=*/1);
     EXPECT_THAT(UnlockedTabs(), ElementsAre("0"));
     EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3)
-        << "must be in the middle, with three locked tabs on each side";
+        << "the city's tab must be in the middle, with three locked tabs on each side";
     for (int32_t icon : {cases, officers, bag, toBag, coins, diamonds, back, friends, trophies, market}) {
         completed.clear();
         Guid::OnMainIconUnLock(icon);
@@ -89,7 +89,7 @@ TEST_F(MainIcons, RestoreUnlockedTabs) {
     stage.WaitSeconds(unlockTime);
     EXPECT_THAT(UnlockedTabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
 
-    // The player quit before the progress was saved.
+    // As if the player had quit before the progress was saved: the tab is locked again.
     completed.clear();
     Load(/*unlocked=*/5);
     Guid::OnMainIconUnLock(trophies);

@@ -26,19 +26,19 @@ using testing::IsEmpty;
 namespace {
 
 // Windows: one with the buttons that the guide explains, and one that covers it.
-const std::string game = "test_guided.prefab", notice = "test_notice.prefab";
-const std::string hand = "20000";  // id of the effect that points at the target of a hole
+const std::string guidedWindow = "test_guided.prefab", notice = "test_notice.prefab";
+const std::string hand = "art:20000";  // the effect that points at the target of a hole
 struct NoticeLogic final : EngineCore::UILogicBase {};
 REGISTER_WINDOW(NoticeLogic, "test_notice.prefab")
 
-// Values of the parameters of steps with masks.
-const std::string circle = "1", rectangle = "2", opensFromCentre = "1", plainMode = "0", tapsSceneToo = "1";
+// Parameters of steps with masks: the hole's shape, its animation, and what gets a tap in it.
+const std::string circle = "1", rectangle = "2", opensFromCentre = "1", buttonOnly = "0", alsoScene = "1";
 
 // Parameters of "LoadSingleMask": a rectangular hole over a button, and a hand that points at it. The hole
 // appears after the delay, in seconds. The button is passed twice, as it also gets the taps in the hole.
 std::vector<std::string> HoleOver(const std::string& button, const std::string& delay = "0") {
     const std::string inset = "0", handRotation = "30";
-    return {game, button, rectangle, opensFromCentre, button, plainMode, inset, delay, handRotation};
+    return {guidedWindow, button, rectangle, opensFromCentre, button, buttonOnly, inset, delay, handRotation};
 }
 
 // What ends a "LoadTalk" step. With doesntWait it ends at once, and the talk stays.
@@ -56,7 +56,7 @@ struct MaskSteps : testing::Test {
     int presses = 0;  // of the button "play"
 
     MaskSteps() {
-        auto window = stage.CreateWindow(game, /*order=*/0);
+        auto window = stage.CreateWindow(guidedWindow, /*order=*/0);
         AddObject<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
         AddObject<Platform::Image, Platform::Button>(*window, "next", {0, -200, 120, 60});
         AddObject<Platform::Image, Platform::Toggle>(*window, "tab", {-200, 100, 120, 60})
@@ -64,35 +64,33 @@ struct MaskSteps : testing::Test {
             ->SetOn(true);
         LoadShaders(stage);
     }
-    // Starts the guides and waits for the overlay window.
-    void Load() {
+    void StartGuides() {
         stage.Load();
         stage.WaitFor("UI_Guid");
     }
-    // Lets guides restart. They do so if no step has told the player for some seconds what to tap, but only
-    // while the main screen is open.
+    // While the main screen is open, a guide restarts if it hasn't shown for some seconds what to tap. The
+    // restart would open another hole.
     void OpenMainScreen() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
         stage.WaitFor("UI_mainpanel_1");
     }
-    // Opens the window with the buttons, and waits long enough for a mask to open.
-    void Open() {
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
+    // Also counts presses from then on, and waits long enough for a mask to open.
+    void OpenGuidedWindow() {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(guidedWindow);
         stage.WaitFor("test_guided");
         KXGUI::EventTriggerListener::Get(stage.Find("test_guided", "play"))->onClick =
             Bind([this](Platform::Weak<Platform::SceneObject>) { ++presses; });
         stage.WaitSeconds(1.5f);
     }
-    // Plays a guide with one step.
-    void Play(const std::string& name, const std::vector<std::string>& params) {
+    void PlayStep(const std::string& name, const std::vector<std::string>& params) {
         stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark(name)})});
-        Load();
+        StartGuides();
     }
     void Tap(const Vec2& at) {
         stage.TapAt(at);
         stage.WaitSeconds(0.1f);
     }
-    // Whether the overlay shows its "mask", or the effect with this id.
+    // Whether the overlay shows a part, such as "mask", or "art:5" for the effect 5.
     bool Shows(const std::string& id) {
         auto part = EngineCore::KXEGuiExtensions::GetUIObjectByID(stage.Find("UI_Guid", "guid"), id);
         return part && part->IsActive();
@@ -105,12 +103,13 @@ TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
         Bind([&](const Platform::Gesture& tap) { sceneTaps += tap.position == inButton; });
     // The last parameter opens a second hole, which only shows the button "next" and takes no taps.
-    Play("LoadSingleMask", {game, "play", rectangle, opensFromCentre, "play", tapsSceneToo, /*inset=*/"-4",
-                            /*delay=*/"0", /*handRotation=*/"30", "next"});
+    PlayStep("LoadSingleMask",
+             {guidedWindow, "play", rectangle, opensFromCentre, "play", alsoScene, /*inset=*/"-4",
+              /*delay=*/"0", /*handRotation=*/"30", "next"});
     EXPECT_FALSE(Shows("mask")) << "must wait for the button's window";
-    Open();
+    OpenGuidedWindow();
     EXPECT_TRUE(Shows("mask") && Shows(hand));
-    auto handRect = stage.Find("UI_Guid", "guid:art:" + hand)->GetRect();
+    auto handRect = stage.Find("UI_Guid", "guid:" + hand)->GetRect();
     EXPECT_TRUE(Platform::Near(handRect->AnchoredPosition(), {200, -100}))
         << "the hand must point at the centre of the button";
     EXPECT_NEAR(handRect->LocalEuler().z, 30, 0.01f);
@@ -128,9 +127,9 @@ TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
     int holes = 0;
     UI_Guid_Event::OnShowMask += Bind([&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&,
                                           MaskAnimType, const std::string&, bool) { ++holes; });
-    Play("LoadSingleMask", HoleOver("play"));
+    PlayStep("LoadSingleMask", HoleOver("play"));
     OpenMainScreen();
-    Open();
+    OpenGuidedWindow();
     auto icon = stage.Find("test_guided", "play")->GetTransform();
     for (int frame = 0; frame < 80; ++frame) {
         icon->SetLocalScale(Platform::Vec3(frame % 40 < 20 ? 1.15f : 1));
@@ -145,10 +144,10 @@ TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
     auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
     auto talk = stage.Step("LoadTalk", Talk("0.5", tapInHole));
     stage.Guide(1, 3, {mask, talk});
-    Load();
+    StartGuides();
     stage.WaitSeconds(1);
     EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "the talk must wait for the hole";
-    Open();
+    OpenGuidedWindow();
     for (bool isCovered : {true, false}) {
         if (isCovered) {
             EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(notice);
@@ -168,8 +167,8 @@ TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
 }
 
 TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
-    Play("LoadSingleMask", HoleOver("play"));
-    Open();
+    PlayStep("LoadSingleMask", HoleOver("play"));
+    OpenGuidedWindow();
     auto button = stage.Find("test_guided", "play");
     std::function<void(bool)> waysToDisable[] = {
         [&](bool isTappable) { button->SetActive(isTappable); },
@@ -189,13 +188,13 @@ TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
 }
 
-TEST_F(MaskSteps, CompleteIfThePlayerHasTappedTheTargetBefore) {
-    auto button = stage.Step("LoadSingleMask", HoleOver("play", /*delay=*/"1"), {stage.Mark("pressed")});
+TEST_F(MaskSteps, CompleteIfTheTargetIsTappedBeforeTheHoleAppears) {
+    auto button = stage.Step("LoadSingleMask", HoleOver("play", /*delay=*/"3"), {stage.Mark("pressed")});
     auto talk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")});
     auto tab = stage.Step("LoadSingleMask", HoleOver("tab"), {stage.Mark("chosen")});
     stage.Guide(1, 3, {button, talk, stage.Wait("tabs", {tab})});
-    Load();
-    Open();
+    StartGuides();
+    OpenGuidedWindow();
     Tap(inButton);
     EXPECT_EQ(presses, 1);
     EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "answered"));
@@ -213,8 +212,8 @@ TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
     auto first = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("first")});
     auto next = stage.Step("LoadSingleMask", HoleOver("next"), {stage.Mark("next")});
     stage.Guide(1, 3, {first, stage.Wait("show next", {next})});
-    Load();
-    Open();
+    StartGuides();
+    OpenGuidedWindow();
     stage.Signal("show next");
     stage.WaitSeconds(1);
     EXPECT_THAT(stage.marks, ElementsAre("show next", "first"));
@@ -226,9 +225,9 @@ TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
 
 // Icons over buildings move while the camera flies over the city.
 TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
-    Play("LoadSingleMask", HoleOver("play"));
+    PlayStep("LoadSingleMask", HoleOver("play"));
     OpenMainScreen();
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(guidedWindow);
     stage.WaitFor("test_guided");
     auto button = stage.Find("test_guided", "play")->GetRect();
     auto moveButton = [&](float startX, float step) {
@@ -239,7 +238,7 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     };
     moveButton(-200, 20);
     EXPECT_FALSE(Shows("mask")) << "the hole must wait until the button rests";
-    Open();  // The window is open already: this counts presses from now on, and waits for the mask.
+    OpenGuidedWindow();  // It is open already. This counts presses and waits for the mask.
     EXPECT_TRUE(Shows("mask"));
     moveButton(200, -20);
     stage.WaitSeconds(1.5f);
@@ -254,8 +253,8 @@ TEST_F(MaskSteps, AcceptTapsOnATargetThatHasLeftItsHole) {
     auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
     auto talk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")});
     stage.Guide(1, 3, {mask, talk});
-    Load();
-    Open();
+    StartGuides();
+    OpenGuidedWindow();
     auto button = stage.Find("test_guided", "play");
     button->GetRect()->SetAnchoredPosition({-200, -100});
     Tap(stage.CentreOf(*button));
@@ -273,19 +272,20 @@ TEST_F(MaskSteps, ShowSeveralHolesAndSkipMissingObjects) {
             shapes = newShapes;
         });
     // Each hole has four parameters: window, object, shape and inset. There is no object "missing".
-    auto oneExists = stage.Step("LoadMutilMask", {game, "missing", rectangle, "0", game, "play", circle, "0"},
+    auto oneExists = stage.Step("LoadMutilMask",
+                                {guidedWindow, "missing", rectangle, "0", guidedWindow, "play", circle, "0"},
                                 {stage.Mark("seen")});
-    auto noneExists =
-        stage.Step("LoadMutilMask", {game, "missing", rectangle, "0"}, {stage.Mark("nothing to see")});
+    auto noneExists = stage.Step("LoadMutilMask", {guidedWindow, "missing", rectangle, "0"},
+                                 {stage.Mark("nothing to see")});
     stage.Guide(1, 3, {stage.Wait("go", {noneExists, oneExists})});
-    Load();
-    Open();
+    StartGuides();
+    OpenGuidedWindow();
     ExpectErrorLine("guid mask itemName error  missing");
     ExpectErrorLine("guid mask itemName error  missing");
     stage.Signal("go");
     EXPECT_THAT(shapes, ElementsAre(MaskEmptyType::Circle));
     stage.WaitSeconds(0.6f);
-    Tap(besideButton);
+    Tap(besideButton);  // Any tap ends this step.
     EXPECT_THAT(stage.marks, ElementsAre("go", "nothing to see", "seen"));
 }
 
@@ -310,7 +310,7 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
             stage.Wait("talk" + std::to_string(i),
                        {stage.Step("LoadTalk", Talk("0.5", cases[i].endedBy), {stage.Mark("answered")})}));
     stage.Guide(1, 3, talks);
-    Load();
+    StartGuides();
     auto isTalkShown = [this] { return stage.Find("UI_Guid", "talk:left")->IsActive(); };
     for (size_t i = 0; i < std::size(cases); ++i) {
         stage.marks.clear();
@@ -335,7 +335,7 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
 // Together with the talk, "maskBG" would appear, the layer that blocks touches. As the step has ended,
 // nothing would hide it again.
 TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
-    Play("LoadTalk", Talk("1", anyTap));
+    PlayStep("LoadTalk", Talk("1", anyTap));
     UI_Guid_Event::OnEnableClick(true);  // ends the talk, like a tap
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
     stage.WaitSeconds(3);
@@ -345,7 +345,7 @@ TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
 TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
     stage.Guide(1, 3,
                 {stage.Step("LoadTalk", Talk("1", tapInHole)), stage.Step("LoadTalk", Talk("1", anyTap))});
-    Load();
+    StartGuides();
     stage.WaitSeconds(0.5f);
     UI_Guid_Event::OnGuidNewEnd(1);
     stage.WaitSeconds(1);
@@ -353,7 +353,7 @@ TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
 }
 
 TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
-    Play("LoadTalk", Talk("0.5", anyTap));
+    PlayStep("LoadTalk", Talk("0.5", anyTap));
     stage.WaitSeconds(1.4f);
     UI_Guid_Event::OnTalkClick();
     stage.WaitSeconds(1);
@@ -364,16 +364,16 @@ TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
 
 TEST_F(MaskSteps, ShowAndRemoveEffects) {
     const std::string asset = "UI_xinshouyindao_shou.prefab", isTemporary = "true", seconds = "1";
-    stage.Guide(
-        1, 3,
-        {stage.Wait("go", {stage.Step("LoadEffect", {"5", asset, /*x=*/"10", /*y=*/"20"}),
-                           stage.Step("LoadEffectByFrame", {"6", asset, game, "play", isTemporary, seconds},
-                                      {stage.Mark("gone")}),
-                           stage.Step("LoadEffectByFrame", {"7", asset, game, "missing"},
-                                      {stage.Mark("no target")})}),
-         stage.Wait("end", {stage.Step("RemoveEffect", {"5"})})});
-    Load();
-    Open();
+    stage.Guide(1, 3,
+                {stage.Wait("go", {stage.Step("LoadEffect", {"5", asset, /*x=*/"10", /*y=*/"20"}),
+                                   stage.Step("LoadEffectByFrame",
+                                              {"6", asset, guidedWindow, "play", isTemporary, seconds},
+                                              {stage.Mark("gone")}),
+                                   stage.Step("LoadEffectByFrame", {"7", asset, guidedWindow, "missing"},
+                                              {stage.Mark("no target")})}),
+                 stage.Wait("end", {stage.Step("RemoveEffect", {"5"})})});
+    StartGuides();
+    OpenGuidedWindow();
     ExpectErrorLine("guid mask itemName error  missing");
     stage.Signal("go");
     EXPECT_THAT(stage.marks, ElementsAre("go", "no target"));
@@ -399,7 +399,7 @@ TEST_F(MaskSteps, BlockTouchesOnTheGame) {
     steps.push_back(
         stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})}));
     stage.Guide(1, 3, steps);
-    Load();
+    StartGuides();
     stage.WaitSeconds(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("closed"));
     for (auto& c : cases) {

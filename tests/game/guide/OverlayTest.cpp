@@ -34,7 +34,6 @@ bool DoOverlap(const auto& one, const auto& other) {
            other[0].y <= one[2].y;
 }
 
-// A window with a button "play".
 struct GameLogic final : EngineCore::UILogicBase {
     Weak<EngineCore::GameButton> play = Make<EngineCore::GameButton>("play");
 };
@@ -44,7 +43,7 @@ REGISTER_WINDOW(SearchLogic, "test_search.prefab")
 
 struct Overlay : testing::Test {
     explicit Overlay(bool draws = false) : stage(draws) {
-        auto window = stage.CreateWindow("test_game.prefab", 0);
+        auto window = stage.CreateWindow("test_game.prefab", /*order=*/0);
         AddObject<Image, Button>(*window, "play", {200, -100, 120, 60});
         LoadShaders(stage);
         Open(game);
@@ -63,6 +62,7 @@ struct Overlay : testing::Test {
     Corners ButtonCorners(float inset = 0) {
         return GuidTools::getCornPos(*stage.Find(game, "play")->GetRect(), inset);
     }
+    // The holes grow from their centres ("ToOut").
     void ShowMask(const std::vector<Corners>& holes, const std::string& target = "play",
                   bool needsLongPress = false, MaskEmptyType shape = MaskEmptyType::Rect) {
         Guid::OnShowMask(holes, std::vector(holes.size(), shape), MaskAnimType::ToOut, target,
@@ -73,6 +73,7 @@ struct Overlay : testing::Test {
         return EngineCore::KXEGuiExtensions::GetUIObjectByID(
             stage.Find(overlay, "guid:art:" + std::to_string(id)), part);
     }
+    // Whether a part of the overlay is shown, such as "maskBG", the layer that blocks touches on the game.
     bool Shows(const std::string& id) { return stage.Find(overlay, id)->IsActive(); }
 
     const Vec2 inButton{768, 220}, besideButton{300, 500};  // screen points
@@ -119,8 +120,7 @@ TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
 
     int longPresses = 0;
     PlayButton().OnLongPressEnd = Bind([&](Weak<SceneObject>) { ++longPresses; });
-    // Long presses are received by the layer that blocks touches on the game.
-    Guid::OnUIEnableClick(false);
+    Guid::OnUIEnableClick(false);  // shows the layer that receives long presses
     ShowMask({ButtonCorners(-10)}, "play", /*needsLongPress=*/true);
     stage.WaitSeconds(0.5f);
     stage.Press(onTheRim);
@@ -144,13 +144,13 @@ TEST_F(Overlay, HolesOverSmallTargetsAreLargeEnoughForAFinger) {
 TEST_F(Overlay, UnblocksTheGameIfTheMaskIsClearedWhileOpening) {
     ShowMask({ButtonCorners()});
     stage.WaitSeconds(0.1f);
-    Guid::OnClearMaskEffect(/*destroy=*/false);  // as if another guide had ended
+    Guid::OnClearMaskEffect(/*destroy=*/false);  // as when another guide ends; true would delete the hand
     stage.WaitSeconds(0.5f);
     TapButton();
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(Overlay, KeepsAMaskThatTheTappedButtonShows) {
+TEST_F(Overlay, KeepsAMaskThatTheTapOpens) {
     std::vector<bool> nextStepClicks;
     PlayButton().onClick = Bind([&](Weak<SceneObject>) {
         ShowMask({ButtonCorners()});
@@ -230,7 +230,7 @@ TEST_F(Overlay, DialogsTakeTouchesBeforeTheMask) {
 }
 
 TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheMainScreen) {
-    auto window = stage.CreateWindow("test_search.prefab", 100);
+    auto window = stage.CreateWindow("test_search.prefab", /*order=*/100);
     Open("test_search");
     Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
     stage.WaitSeconds(0.5f);
@@ -280,8 +280,8 @@ TEST_F(Overlay, TalksDontCoverDialogs) {
     EXPECT_GT(bubble[0].y, -320) << "the talk must be on the screen";
 }
 
-// A talk can appear after the player has tapped the hole that it is about. If the next mask also has a hole
-// over a text, the outdated talk would cover that text.
+// A talk about a hole can come late, when the next mask is already shown. If that mask also has a hole over a
+// text to read, the talk must not cover the text.
 TEST_F(Overlay, HidesATalkAboutAHoleWhileTheMaskShowsAText) {
     auto page = AddObject<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
     auto textHole = GuidTools::getCornPos(*page->GetRect(), 0);
@@ -358,7 +358,7 @@ TEST_F(Overlay, FindsEffectsByTheirIds) {
     Guid::OnClearMaskEffect(/*destroy=*/false);
     EXPECT_TRUE(isShown(marker) && !isShown(hand));
     for (int id : {marker, missing, hand}) Guid::OnRemoveEffect(id, /*destroy=*/true);
-    // The position of a talk depends on the hand, but must also be found without it.
+    // A talk moves aside for the hand. Now that there is no hand, talks must still work.
     Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
     Guid::OnLoadEffect(marker, "UI_xunzhao02.prefab", {0, 0}, {1, 1}, 0);
     stage.WaitSeconds(0.1f);

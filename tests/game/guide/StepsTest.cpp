@@ -1,10 +1,9 @@
-// Steps and preconditions of the tutorial's guides ("Guid" in names).
+// Steps and preconditions of the tutorial's guides ("Guid" in names). stage.Load() starts the guides, and
+// stage.TryToStartGuides() checks their preconditions again.
 //
 // stage.Guide(id, group, steps, preconditions) creates a guide, and stage.Step(name, parameters, next steps)
 // one of its steps or preconditions. The step Mark(name) records its name in stage.marks. The step Wait(name)
 // waits for stage.Signal(name), which records the name, too.
-//
-// stage.Load() starts the guides, and stage.TryToStartGuides() checks their preconditions again.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfoManager.h"
@@ -69,7 +68,7 @@ struct Steps : testing::Test {
         stage.WaitSeconds(0.1f);
     }
     // Plays a guide with one step, which marks "done" when it ends.
-    void Play(const std::string& name, const std::vector<std::string>& params = {}) {
+    void PlayStep(const std::string& name, const std::vector<std::string>& params = {}) {
         stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark("done")})});
         stage.Load();
     }
@@ -105,7 +104,7 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
          [] { UIEvents::UI_GameEntry_Event::OnGameEntryOpen("UI_bag_1.prefab"); }},
         {"MainBannerUnLock", {"3"}, [] {}, [] { UI_Guid_Event::OnMainIconUnLockComplete(3); }},
         {"ProgressComplete",
-         {"100", "4711"},  // Guide 4711 doesn't exist, which counts as complete.
+         {"100", "4711"},  // Guide 100 waits for both signals. A missing guide counts as complete.
          [this] { stage.Signal("one"); },
          [this] { stage.Signal("two"); }},
         {"TaskComplete",
@@ -157,7 +156,7 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
         float delay = 0;  // until the guide starts, in seconds
     } cases[] = {{"PreFuncId", {"100"}, [this] { stage.Signal("other guide"); }},
                  {"FrameOpen", {"0.5", guidedWindow}, [this] { Open(); }, 0.5f},
-                 {"PreHideNode", {guidedWindow, "1"}, [] {}},  // The window is open since the last case.
+                 {"PreHideNode", {guidedWindow, "1"}, [] {}},  // The case above has opened this window.
                  {"MainUIMoveOver",
                   {"0.5"},
                   [] {
@@ -210,13 +209,13 @@ TEST_F(Steps, UpdateTheMainScreen) {
             record(icon.IconName, " ", icon.IconIndex, icon.IsUnLock ? " unlocked " : " locked ",
                    icon.IconType);
     });
-    // Each icon has three parameters: name, index and type.
     stage.Guide(
         1, 3,
         {stage.Step("ShowBuildTop", {"2", "harbour", "1"}), stage.Step("ShowBuildTop", {"2", "harbour", "0"}),
+         // Each icon has three parameters: name, index and type.
          stage.Step("LoadMainIcon",
                     {"city", "0", "0", "bag.png", "3", "0", "coins", "8", "1", "x", "11", "0"})});
-    // The lesson about the bag is done, which unlocks its icon. The city's icon is always unlocked.
+    // The group Lesson::Bag is done, which unlocks the bag's icon. The city's icon is always unlocked.
     stage.Load(1 << static_cast<int>(Lesson::Bag));
     EXPECT_THAT(events, ElementsAre("show 2 harbour", "hide 2 harbour", "city.png 0 unlocked 0",
                                     "bag.png 3 unlocked 0", "coins.png 8 locked 1", "x.png 11 locked 0"));
@@ -270,6 +269,7 @@ TEST_F(Reveal, EndsWhenItsWindowIsDestroyed) {
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
 
+// The result window of a search only shows the reward while sceneShowResult is set.
 TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
     auto& nodes = GuidNewNodeManager::Instance();
     int shown = 0;
@@ -281,7 +281,7 @@ TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
     EXPECT_FALSE(nodes.sceneShowResult);
     UI_Guid_Event::OnFindSceneResult(true);
     EXPECT_THAT(stage.saved, ElementsAre(group3Done))
-        << "the guide must be complete although \"SceneInit\" never ends";
+        << "\"SceneFindComplete\" must complete the guide without waiting for other steps";
     EXPECT_FALSE(nodes.sceneShowResult || shown);
     stage.Signal("read");
     EXPECT_TRUE(nodes.sceneShowResult);
@@ -437,14 +437,14 @@ TEST_F(SearchSteps, PauseTheNextSearchAfterAWonOne) {
 TEST_F(SearchSteps, DontResumeWhileThePlayerPauses) {
     auto pauseWindow = Platform::Make<Frame>("UI_sence_pause.prefab");
     UI_Guid_Event::OnOpenUI(pauseWindow);
-    Play("ScenePause", {"false"});
+    PlayStep("ScenePause", {"false"});
     EXPECT_TRUE(IsDone());
     EXPECT_EQ(CountSent<CSSceneResumeRequest>(), 0);
     EXPECT_THAT(pauses, ElementsAre(false));
 }
 
 TEST_F(SearchSteps, WaitUntilThePlayerHasFoundItems) {
-    Play("SceneFound", {"2"});
+    PlayStep("SceneFound", {"2"});
     MainGameEvents::OnPickedSceneObject({});
     EXPECT_FALSE(IsDone());
     MainGameEvents::OnPickedSceneObject({});
@@ -452,7 +452,7 @@ TEST_F(SearchSteps, WaitUntilThePlayerHasFoundItems) {
 }
 
 TEST_F(SearchSteps, EndAfterSomeSecondsWithoutATouch) {
-    Play("SceneTips", {"3"});
+    PlayStep("SceneTips", {"3"});
     using namespace EngineCoreEvents::InputEvent;
     // Each touch restarts the time, and so does the end of a pause.
     for (auto* touch : {&OnOneFingerTouchup, &OnSwipe, &OnPinOut}) {

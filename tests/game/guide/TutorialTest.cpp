@@ -41,7 +41,7 @@ public:
             ASSERT_LT(Clock::UnscaledTime(), timeLimit)
                 << "stuck in the windows " << testing::PrintToString(stage.Windows()) << " after the groups "
                 << Progress();
-            if (CloseDialogs()) {
+            if (TapContinueButton()) {
                 waits = 0;
                 continue;
             }
@@ -65,8 +65,8 @@ public:
         return groups;
     }
 
-    // Acts like a player whom the guide doesn't lead: presses the next button, or returns to the main screen.
-    // After the second search it only returns, as the guide then continues on the main screen.
+    // Acts like a player without hints: presses the next button, or returns to the main screen. After the
+    // second search, only collects rewards and returns, since the guide continues there.
     bool ActWithoutGuide() {
         // In the entry panel of a search: starts it, or first chooses an officer.
         const char* startOrOfficer = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
@@ -96,7 +96,7 @@ public:
         return stage.Windows() != before;
     }
 
-    ClientStage stage{/*tutorialMask=*/"0"};  // no group is done yet
+    ClientStage stage{/*tutorialMask=*/"0"};  // a bit for each completed group: none yet
     std::mt19937 random{1};
     bool expectsHints = false;  // The test fails if the guide gives no hint on the main screen.
 
@@ -122,8 +122,8 @@ private:
         auto at = stage.CentreOf(*button);
         auto hits = EventSystem::HitsAt(at);
         if (hits.empty()) return false;
-        auto& hit = hits[0].object;
-        if (!hit->IsBelow(button.Get()) && !button->IsBelow(hit.Get())) return false;
+        auto& front = hits[0].object;
+        if (!front->IsBelow(button.Get()) && !button->IsBelow(front.Get())) return false;  // covered
         stage.TapAt(at);
         stage.WaitSeconds(1);
         return true;
@@ -135,7 +135,7 @@ private:
         return std::any_of(buttons.begin(), buttons.end(),
                            [this](auto& button) { return TapIfThere(button.first, button.second); });
     }
-    bool CloseDialogs() {
+    bool TapContinueButton() {
         return TapOneOf({{"UI_popup_0", "Panel_use:one:btn0"},
                          {"UI_popup_0", "Panel_use:two:btn0"},
                          {"UI_levelup", "btnSure"},

@@ -1,5 +1,5 @@
-// Skills of props and officers in a search, and buying props there. The HUD offers the props for sale. While
-// it does, pauseWindow is open, too, and blurs the search.
+// Skills of props and officers in a search. If the player taps a prop that they don't have, the HUD offers it
+// for sale. Meanwhile pauseWindow is open, too, and blurs the search.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -30,7 +30,7 @@ using namespace EngineCore::EngineCoreEvents;
 // items with reversed letters: there, the fourth prop is a hand mirror, which the player doesn't have.
 const std::string firstProp = "Content[0]:Button_3", secondProp = "Content[1]:Button_3",
                   fourthProp = "Content[3]:Button_3";
-// Of a prop button. "+" means that the player has none; until the last one has cooled down, it is "0".
+// The number of props on such a button. If there are none, it is "+", but "0" while the last one cools down.
 const std::string countLabel = ":Image:Text";
 
 TEST(Search, OffersAPropOnceAllAreUsedUp) {
@@ -133,7 +133,7 @@ TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
     stage.Leave();
 
     useStopwatchInTheLastSeconds();
-    stage.WaitFor(resultWindow, 12);  // The search ends when the request times out, after 15 s.
+    stage.WaitFor(resultWindow, 12);  // The search ends when the request times out, 15 s after the tap.
 }
 
 TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
@@ -212,7 +212,7 @@ TEST(Search, PropButtonsCatchTapsOnlyInTheirCircle) {
     }
 }
 
-// Plays for 80 s with an officer whose skill has this cool-down, in seconds.
+// Plays for 80 s. An officer's skill has this cool-down, in seconds; requests are at least 18 s apart.
 static void ExpectSkillRequests(int32_t coolDown, int expectedRequests) {
     SearchStage stage;
     const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = coolDown;
@@ -227,7 +227,7 @@ static void ExpectSkillRequests(int32_t coolDown, int expectedRequests) {
     stage.WaitSeconds(80);
     EXPECT_EQ(requests, expectedRequests);
     EXPECT_NEAR(stage.RemainingTime(), before - 80 + 10, 1)
-        << "the server must allow the skill twice, and it adds 5 s each time";
+        << "must get 5 s twice: the server allows the skill only once in 30 s";
 }
 TEST(Search, AnOfficerAsksToUseTheSkillEvery18Seconds) {
     ExpectSkillRequests(/*coolDown=*/10, /*expectedRequests=*/4);
@@ -236,7 +236,7 @@ TEST(Search, AnOfficerDoesntAskDuringTheCoolDown) {
     ExpectSkillRequests(/*coolDown=*/40, /*expectedRequests=*/2);
 }
 
-TEST(Search, TheIconOfAUsedOfficerStaysGrey) {
+TEST(Search, AnOfficersIconStaysGreyOnceTheSkillWasUsed) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto icon = stage.Find(hud, "Panel_1:Image_bufficon_1:icon")->Get<Image>();
@@ -247,7 +247,7 @@ TEST(Search, TheIconOfAUsedOfficerStaysGrey) {
     EXPECT_TRUE(isGrey());
 }
 
-TEST(Search, SkillsWithoutAnEffectCoolDown) {
+TEST(Search, SkillsWithoutAnEffectAlsoCoolDown) {
     SearchStage stage;
     constexpr int64_t magnifier = 1;
     auto* skill = const_cast<ConfSkill*>(ConfSkill::Get(ConfProp::Get(magnifier)->skillId));

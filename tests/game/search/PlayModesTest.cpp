@@ -89,7 +89,7 @@ TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
     SearchStage stage;
     stage.Enter(foggyScene);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
-    // They switch the fog off: the skill of a prop, the lens cloth, and that of an officer.
+    // Both skills switch the fog off. The first is that of a prop, the lens cloth.
     constexpr int64_t clothSkill = 105, officerSkill = 501;
     auto cloth = GameSkillFactory::CreateSkill(clothSkill, {}),
          officer = GameSkillFactory::CreateSkill(officerSkill, {});
@@ -140,12 +140,12 @@ TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
         if (!isSecondFind) continue;
         stage.WaitSeconds(3);
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
-        auto list = stage.CentreOf(*stage.Find(hud, "Panel_3"));
+        auto listCentre = stage.CentreOf(*stage.Find(hud, "Panel_3"));
         for (int slot = 0; slot < 6; ++slot) {
             auto name = "Container[" + std::to_string(slot) + "]";
             // "2 / 11": two of eleven items were found. \u00a0 is a non-breaking space.
             EXPECT_THAT(stage.Text(hud, name + ":Text"), testing::HasSubstr("2\u00a0/"));
-            EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find(hud, name)), list), 30)
+            EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find(hud, name)), listCentre), 30)
                 << "all names are equal, so they must be shown at the same position";
         }
     }
@@ -193,7 +193,7 @@ TEST(Search, RestoringANameKeepsTheCountBehindIt) {
     EXPECT_EQ(countNamesWith(name + "  1"), 5) << "the newly listed item must have a reversed name";
 }
 
-TEST(Search, ItemNamesFitOneLineInBothLanguages) {
+TEST(Search, ItemNamesFitOneLineAndAreLongEnoughToBeReversed) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
     auto label = stage.Find(hud, "Panel_2:Image_1:Text")->Get<Text>();
@@ -204,7 +204,7 @@ TEST(Search, ItemNamesFitOneLineInBothLanguages) {
         }
 }
 
-TEST(Search, ASkillAllowedDuringAPauseStartsAfterIt) {
+TEST(Search, ASkillThatTheServerAllowsDuringAPauseStartsAfterIt) {
     SearchStage stage;
     stage.Enter(foggyScene);
     stage.WaitSeconds(1);

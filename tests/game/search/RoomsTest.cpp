@@ -37,7 +37,7 @@ using EngineCore::LoadPriority;
 
 namespace {
 
-// A search scene with every exhibit at all of its positions at once. The positions come from a file.
+// A scene with every exhibit at all of its positions. Several searches, rows of ConfScene, can share a scene.
 class Room {
 public:
     // draws: whether frames are really drawn, which Stage::Picture() needs.
@@ -194,7 +194,7 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
     size_t pixelCount = 0;
     auto collectPixels = [&](bool behindTheDoor) {
         for (bool hasFurniture : {true, false}) {
-            if (!hasFurniture)
+            if (!hasFurniture)  // No need to restore the masks: the other room has another camera.
                 for (auto& camera : Camera::AllEnabled())
                     camera->mask = {1u << LayerDefine::SceneTargetObjectLayer};
             for (auto& exhibit : room.exhibits) exhibit->SetVisible(false);
@@ -224,6 +224,7 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
             std::vector<std::pair<std::string, Vec3>> placed;
             for (auto& kind : ChooseRandomExhibits(*search, file)) {
                 bool isToFind = placed.size() < static_cast<size_t>(search->exhibitTask);
+                // PickPlace() avoids overlaps. A reserved place isn't given to another copy of the exhibit.
                 placed.emplace_back(kind->itemName, kind->PickPlace(/*reserve=*/isToFind)->pos);
             }
             // Paint from back to front. `top` is the index of the front-most exhibit at each pixel.
@@ -272,7 +273,7 @@ constexpr float itemListHeight = 112;
 
 void OpenHud(Room& room) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
-    room.stage.WaitFor(hud);
+    room.stage.WaitFor(hud);                                // hud: the name of the HUD's window
     room.stage.Find(hud, "Button_pause")->SetActive(true);  // hidden until the player has won a search
 }
 
@@ -327,10 +328,10 @@ void OpenHudWithAllButtons(Room& room) {
 
 // The share of each exhibit, 0 to 1, that no button covers in the best of several views. These look to the
 // left, ahead and to the right at each height, from -1 at the bottom edge to 1 at the top edge.
-std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<FirstTurn> orders,
+std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<FirstTurn> firstTurns,
                                              std::initializer_list<float> heights) {
     std::map<EntityBase*, float> shares;
-    for (FirstTurn first : orders)
+    for (FirstTurn first : firstTurns)
         for (float y : heights)
             for (float x : {-1, 0, 1}) {
                 LookToTheEdge({x, y}, first);
@@ -410,7 +411,7 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
         }
     if (auto door = Scenes::FindWithTag("sceneDoor")) {
         auto cameraBehindDoor = door->Get<SceneDoorCamera>()->m_camera->Owner();
-        // Camera::Main() returns the camera with the tag "MainCamera".
+        // addTappable() uses Camera::Main(), which is the camera with the tag "MainCamera".
         Camera::Main()->Owner()->SetTag("Untagged");
         cameraBehindDoor->SetTag("MainCamera");
         cameraBehindDoor->SetActive(true);
@@ -434,7 +435,7 @@ TEST_P(Rooms, ShowEachExhibitAfterTurningToIt) {
 }
 
 // The wall is at z = 0 and 20 x 15 units large. Beyond it the screen would be black.
-TEST(Room, ShowsNothingBeyondItsWallWhereTheCameraStops) {
+TEST(Room, TheCameraStopsBeforeTheEdgeOfTheWall) {
     Room room("EvidenceRoom_items.json");
     auto camera = Camera::Main();
     auto limits = camera->Get<SceneCameraParams>();

@@ -26,7 +26,7 @@ struct ScreenDrawerTest : testing::Test, SmallScreen {
             gesture.position = {x, y};
             gesture.deltaPosition = {4, 0};
             InputEvent::OnSwipe(gesture);
-            Frames(1, 0.1f);
+            Frames(1, /*secondsPerFrame=*/0.1f);
         }
     }
     size_t BrushCount() { return drawer->Owner()->ChildCount(); }  // Each brush is a child object.
@@ -77,7 +77,7 @@ TEST_F(ScreenDrawerTest, TheTorchFollowsSwipesOnlyAndFadesAfterThem) {
     EXPECT_EQ(BrightnessAt(40, 45), 0);
     Swipe(40, 80, 45);
     EXPECT_EQ(BrightnessAt(80, 45), 255);
-    EXPECT_GT(BrightnessAt(100, 45), 200) << "its diameter must be 70 % of the screen's height";
+    EXPECT_GT(BrightnessAt(100, 45), 200) << "the torch must light points 20 pixels from its centre";
     EXPECT_EQ(BrightnessAt(40, 45), 0) << "the torch must leave no trail";
     InputEvent::OnTouchDown(Gesture{.position = {140, 45}});
     InputEvent::OnOneFingerTouchup(Gesture{.position = {140, 45}});

@@ -12,7 +12,7 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-// Requests hints for some items. Hints of props also turn the camera to the first item; those of officers
+// Requests hints for some items. Hints by props also turn the camera to the first item; those by officers
 // don't.
 static void Hint(int count, bool turnsView = false) {
     MainGameEvents::RequestHintSceneItemList(count, turnsView);
@@ -122,7 +122,7 @@ TEST(Search, NewHintsReplaceTheOldOnes) {
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
 }
 
-TEST(Search, HintsOfPropsTurnTheViewAndThoseOfOfficersDont) {
+TEST(Search, HintsByPropsTurnTheViewAndThoseByOfficersDont) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto item = MainGameEvents::GetSceneItemEntityList(1).front();
@@ -146,12 +146,11 @@ TEST(Search, HintsOfPropsTurnTheViewAndThoseOfOfficersDont) {
     }
 }
 
-TEST(Search, AScanShowsHintsFromLeftToRightWhileTheCameraIsFixed) {
+TEST(Search, AScanShowsHintsFromLeftToRightWhileThePlayerCantTurnTheView) {
     SearchStage stage;
     stage.Enter(normalScene);
     stage.WaitSeconds(1);
     auto items = MainGameEvents::GetSceneTaskItemEntityList();
-    // Three positions from left to right.
     for (auto& item : items) item->SetEntityPosition({4, 0, -0.3f});
     items[0]->SetEntityPosition({-4, 0, -0.3f});
     items[1]->SetEntityPosition({0, 0, -0.3f});

@@ -103,7 +103,7 @@ TEST(Search, FindItemWaitsUntilAWindowOverTheSceneCloses) {
     stage.WaitFor(dialog);
     auto close = Bind([] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
     EngineCore::TimeModule::Instance().SetTimeout(close, 1);
-    FindItem(stage);  // throws if it doesn't find an item
+    FindItem(stage);  // throws if items are left but it can't find one
 }
 
 TEST(Search, FindItemReturnsWhenAnOfficerFindsTheItem) {
@@ -111,8 +111,8 @@ TEST(Search, FindItemReturnsWhenAnOfficerFindsTheItem) {
     stage.Enter(normalScene);
     for (auto& item : MainGameEvents::GetCurrentFindingEntities())
         item->SetEntityPosition({0, 0, -50});  // behind the camera
-    auto officer = Bind([] { MainGameEvents::AutoPickSceneItems(1); });
-    EngineCore::TimeModule::Instance().SetTimeout(officer, 0.1f);
+    auto letOfficerFindItem = Bind([] { MainGameEvents::AutoPickSceneItems(1); });
+    EngineCore::TimeModule::Instance().SetTimeout(letOfficerFindItem, 0.1f);
     FindItem(stage);
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
 }
@@ -139,7 +139,7 @@ TEST(Search, DroppedPropsStayWhereTheItemWasOnTheScreen) {
     EXPECT_LT(glm::distance(stage.CentreOf(*drop), before), 2);
 }
 
-// EnterBigWorld opens the city. Late replies to claimed task rewards can call it during a search.
+// EnterBigWorld opens the city. A late reply to the request for a task's reward can call it during a search.
 TEST(Search, IgnoresEnterBigWorld) {
     SearchStage stage;
     stage.Enter(normalScene);
@@ -280,7 +280,7 @@ TEST(Search, APauseAlsoBlursTheRoomBehindADoor) {
 }
 
 // The result of a lost search shows tips. Each opens a window that can help, here that of the officers.
-TEST(Search, ContinueReturnsToTheCityTabAndATipOpensItsWindow) {
+TEST(Search, TheContinueButtonReturnsToTheCityTabAndATipOpensItsWindow) {
     SearchStage stage;
     // Leaves the city tab for another one, loses a search there, and taps a button of the result.
     auto lose = [&](const std::string& button) {
@@ -426,8 +426,8 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     EXPECT_LT(stage.RemainingTime(), before - 3);
 }
 
-// The player taps the back button while the offline dialog still loads. The dialog must open anyway: the
-// outage only ends when the player taps "try again".
+// The player taps the back button in the banner, the bar at the top of the screen, while the offline dialog
+// still loads. The dialog must open anyway: the outage only ends when the player taps "try again".
 TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     SearchStage stage;
     stage.ChooseTeam(normalScene);
@@ -449,7 +449,7 @@ TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     SearchStage stage;
     stage.ChooseTeam(normalScene);
     stage.WaitSeconds(1);
-    SetReplyDelay(4);
+    SetReplyDelay(/*seconds=*/4);  // so that the dialog opens before the search starts
     stage.Tap(entryPanel, startButton);
     SystemEvents::OnSendingSyncMsgCallback(/*messageId=*/0, EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor(dialog);

@@ -29,8 +29,8 @@ const std::string startPanel = "UI_event_start", phaseWindow = "UI_event_ingame_
                   scoreWindow = "UI_event_ingame_2", resultWindow = "UI_sence_win";
 // In the score window.
 const std::string continueButton = "btnSale", totalScore = "Panel_top:Text (1)";
-// The dialogs about a lost connection and about an unsaved reward open in the same window. In each, another
-// button retries.
+// The dialogs about a lost connection and about an unsaved reward open in the same window, but the button to
+// retry is a different one in each.
 const std::string dialog = "UI_popup_0", reconnectButton = "Panel_use:two:btn0",
                   retryRewardButton = "Panel_use:two:btn1";
 
@@ -202,8 +202,8 @@ struct IncidentWithoutServer : Incident {
         stage.WaitSeconds(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitSeconds(1);
-        NetWorkEvents::SendMsg = Platform::Bind(
-            nullptr, [this](const NetWorkEvents::Request& request) { requests.push_back(request); });
+        NetWorkEvents::SendMsg =
+            Platform::Bind([this](const NetWorkEvents::Request& request) { requests.push_back(request); });
     }
     template <class Request>
     int CountRequests() const {
@@ -282,7 +282,7 @@ TEST_F(IncidentWithoutServer, RequestsTheRewardAtMostOnceInTenSeconds) {
         << "after a reconnect, the player must not have to wait";
 }
 
-TEST_F(IncidentWithoutServer, IsLostIfTheServerRejectsTheRequestForTheReward) {
+TEST_F(IncidentWithoutServer, ThePlayerLosesIfTheServerRejectsTheRequestForTheReward) {
     OpenScoreOfLastPhase();
     stage.Tap(scoreWindow, continueButton);
     SCEventRewardResponse reply;
@@ -315,7 +315,7 @@ TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
-TEST_F(IncidentWithoutServer, ReplacesThePlayersPlaceholderOnlyInTextsWithoutTheOfficers) {
+TEST_F(IncidentWithoutServer, ReplacesThePlayerPlaceholderOnlyInTextsWithoutAnOfficerPlaceholder) {
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetPlayerNickName("Ada");
     GlobalInfo::MY_PLAYER_ID = 7;

@@ -39,8 +39,8 @@ constexpr int timeLimit = 240;    // of the jigsaw, in seconds
 constexpr int64_t ticket = 501;   // the prop that it costs
 const std::string startPanel = "UI_jigsaws_start", instructions = "UI_jigsaws_2", board = "UI_jigsaws_1",
                   resultWindow = "UI_sence_win", pauseWindow = "UI_sence_pause", caseFile = "UI_archives_1";
-// The dialogs about a lost connection and about an unsaved reward open in the same window. In each, another
-// button retries.
+// The dialogs about a lost connection and about an unsaved reward open in the same window, but the button to
+// retry is a different one in each.
 const std::string dialog = "UI_popup_0", reconnectButton = "Panel_use:two:btn0",
                   retryRewardButton = "Panel_use:two:btn1";
 constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
@@ -53,7 +53,7 @@ public:
             if (piece->Name() == name) return piece;
         return {};
     }
-    // A dropped piece takes over the picture of the piece that it joins. That piece's object stays empty.
+    // A dropped piece takes over the picture of the piece that it joins, whose object remains without one.
     bool IsTakenOver(const std::string& piece) const { return Piece(piece)->ChildCount() == 0; }
     // Picks a piece up and drops it at the same position.
     void PickUpAndDrop(const std::string& piece) {
@@ -121,14 +121,14 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         stage.Tap(resultWindow, "Panel_win:Button_continue");
         stage.WaitUntilGone(board);
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
-            << "a fast player must get coins";
+            << "the reward for such a fast solution must include coins";
         EXPECT_EQ(tickets(), ticketsBefore - 1) << "the server must have taken one ticket, too";
         EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
         stage.WaitSeconds(40);  // until the closed windows are unloaded
     }
 }
 
-TEST(Jigsaw, QuittingAJigsawFromTheCaseFileLeadsToTheCity) {
+TEST(Jigsaw, QuittingAJigsawStartedFromTheCaseFileLeadsToTheCity) {
     JigsawStage stage;
     stage.EnterCityAndCollectReward();
     stage.UnlockAllScenes();
@@ -333,7 +333,7 @@ TEST_F(JigsawWithoutServer, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
     stage.WaitSeconds(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
-    UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/false);
+    UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/false);  // The connection is back.
     stage.WaitSeconds(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Contains(resultWindow));
     EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive());

@@ -1,5 +1,4 @@
-// Chapters of the story: the client's copy of their state, and the "case file", the window that shows a
-// chapter.
+// Chapters of the story: the client's copy of their state, and the "case file", the window about a chapter.
 #include <gmock/gmock.h>
 
 #include <cstdlib>
@@ -85,6 +84,8 @@ struct Chapters : testing::Test {
     }
 };
 
+// The last unlocked chapter is the current one, or else the last done one. The client requests the details of
+// all unlocked chapters and of the current one.
 TEST_F(Chapters, TheListFromTheServerDeterminesTheCurrentChapter) {
     struct {
         std::vector<int> statuses;
@@ -174,8 +175,8 @@ TEST_F(Chapters, AreFoundByIdAndByTask) {
 
 const std::string chapter1Name = "Eleven Minutes of Dark", chapter2Name = "The Midnight Baker";
 const std::string caseFile = "UI_archives_1",
-                  mapTab = "Panel_down:Panel_0:", cluesTab = "Panel_down:Panel_1:",
-                  peopleTab = "Panel_down:Panel_2:", tasksTab = "Panel_down:Panel_3:";
+                  mapPanel = "Panel_down:Panel_0:", cluesPanel = "Panel_down:Panel_1:",
+                  peoplePanel = "Panel_down:Panel_2:", tasksPanel = "Panel_down:Panel_3:";
 
 // The case file of a player in chapter 1. The test takes the place of the game server.
 struct CaseFile : testing::Test {
@@ -201,10 +202,9 @@ struct CaseFile : testing::Test {
 
         detail.set_chapterid(1);
         detail.set_playerchapterid(101);
-        constexpr int unknownStatus = 2;  // Scenes have no such status. It must count as locked.
-        // 20001 is a jigsaw, the others are search scenes.
+        // 20001 is a jigsaw, the others are search scenes. Scenes are never done: 10102 counts as locked.
         for (auto [id, status] :
-             {std::pair(10141, unlocked), {10101, locked}, {10102, unknownStatus}, {20001, unlocked}}) {
+             {std::pair(10141, unlocked), {10101, locked}, {10102, done}, {20001, unlocked}}) {
             detail.add_scenes()->set_sceneid(id);
             detail.mutable_scenes()->rbegin()->set_status(status);
         }
@@ -236,26 +236,26 @@ struct CaseFile : testing::Test {
         stage.WaitSeconds(0.5f);
     }
     bool IsActive(const std::string& id) { return stage.Find(caseFile, id)->IsActive(); }
-    int CountRows(const std::string& list) {
-        int rows = 0;
-        for (auto& row : stage.Find(caseFile, list)->Children()) rows += row->IsActive();
-        return rows;
+    int CountEntries(const std::string& list) {
+        int entries = 0;
+        for (auto& entry : stage.Find(caseFile, list)->Children()) entries += entry->IsActive();
+        return entries;
     }
 };
 
 TEST_F(CaseFile, ShowsTheUnlockedScenesOnAMapAndOpensThem) {
     Open();
-    EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 0) << "must be empty until the details arrive";
+    EXPECT_EQ(CountEntries(mapPanel + "SceneGrid"), 0) << "must be empty until the details arrive";
     Receive(detail);
     stage.WaitSeconds(0.5f);
-    EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 2);
+    EXPECT_EQ(CountEntries(mapPanel + "SceneGrid"), 2);
     auto position = [&](const std::string& id) {
         return stage.Find(caseFile, id)->GetTransform()->Position();
     };
-    EXPECT_TRUE(Platform::Near(position(mapTab + "SceneGrid[1]"), position("20001")))
+    EXPECT_TRUE(Platform::Near(position(mapPanel + "SceneGrid[1]"), position("20001")))
         << "must lie on the map's marker, whose name is the scene's id";
-    EXPECT_EQ(stage.Text(caseFile, mapTab + "SceneGrid[0]:Text"), "The Evidence Room");
-    stage.Tap(caseFile, mapTab + "SceneGrid[0]:RawImage");
+    EXPECT_EQ(stage.Text(caseFile, mapPanel + "SceneGrid[0]:Text"), "The Evidence Room");
+    stage.Tap(caseFile, mapPanel + "SceneGrid[0]:RawImage");
     EXPECT_THAT(openedScenes, ElementsAre(10141, 1));
 }
 
@@ -263,17 +263,17 @@ TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
     Receive(detail);
     Open();
     SelectTab("ClueTag");
-    EXPECT_EQ(stage.Text(caseFile, cluesTab + "Text"), "2 / 3");
-    EXPECT_EQ(CountRows(cluesTab + "ClueView:grid"), 2);
-    EXPECT_FALSE(IsActive(cluesTab + "Button"));
-    EXPECT_EQ(stage.Text(caseFile, cluesTab + "ClueView:grid[0]:Text"), "Soot from a Cold Lamp");
+    EXPECT_EQ(stage.Text(caseFile, cluesPanel + "Text"), "2 / 3");
+    EXPECT_EQ(CountEntries(cluesPanel + "ClueView:grid"), 2);
+    EXPECT_FALSE(IsActive(cluesPanel + "Button"));
+    EXPECT_EQ(stage.Text(caseFile, cluesPanel + "ClueView:grid[0]:Text"), "Soot from a Cold Lamp");
 
     detail.mutable_clues(1)->set_status(unlocked);
     Receive(detail);
-    EXPECT_EQ(stage.Text(caseFile, cluesTab + "Text"), "3 / 3");
+    EXPECT_EQ(stage.Text(caseFile, cluesPanel + "Text"), "3 / 3");
     stage.WaitSeconds(0.1f);
-    stage.Tap(caseFile, cluesTab + "Button");
-    EXPECT_THAT(openedScenes, ElementsAre(10103, 0)) << "must open the last scene, without a chapter";
+    stage.Tap(caseFile, cluesPanel + "Button");
+    EXPECT_THAT(openedScenes, ElementsAre(/*endSceneId in the table*/ 10103, /*no chapter*/ 0));
 }
 
 TEST_F(CaseFile, ListsDoneTasksFirst) {
@@ -281,9 +281,9 @@ TEST_F(CaseFile, ListsDoneTasksFirst) {
     Open();
     SelectTab("TaskTag");
     std::vector<std::string> names;
-    for (int i = 0; i < CountRows(tasksTab + "TaskScrollView:grid"); ++i)
+    for (int i = 0; i < CountEntries(tasksPanel + "TaskScrollView:grid"); ++i)
         names.push_back(
-            stage.Text(caseFile, tasksTab + "TaskScrollView:grid[" + std::to_string(i) + "]:Toggle:Label"));
+            stage.Text(caseFile, tasksPanel + "TaskScrollView:grid[" + std::to_string(i) + "]:Toggle:Label"));
     // Tasks 1001 and 1004 are done, 1002 is in progress.
     EXPECT_THAT(names, ElementsAre("A Desk of Your Own", "Sticky Footprints", "The Man Who Counts Steps"));
 }
@@ -292,8 +292,8 @@ TEST_F(CaseFile, DescribesAPersonAndStartsTheirDialogue) {
     Receive(detail);
     Open();
     SelectTab("NPCTag");
-    EXPECT_EQ(CountRows(peopleTab + "grid"), 2) << "must list only unlocked people";
-    stage.Tap(caseFile, peopleTab + "grid[1]:RawImage");
+    EXPECT_EQ(CountEntries(peoplePanel + "grid"), 2) << "must list only unlocked people";
+    stage.Tap(caseFile, peoplePanel + "grid[1]:RawImage");
     stage.WaitSeconds(0.5f);
     EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text"), "Silas Farthing");
     EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text_2 (1)"),
@@ -321,7 +321,7 @@ TEST_F(CaseFile, HasRoomForTheCompleteDescriptionOfEachPerson) {
             // The description is complete once this dialogue is offered.
             info->set_dialogueid(person->dialogueId4);
             Receive(detail);
-            stage.Tap(caseFile, peopleTab + "grid[0]:RawImage");
+            stage.Tap(caseFile, peoplePanel + "grid[0]:RawImage");
             stage.WaitSeconds(0.5f);
             EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
             stage.Tap(caseFile, "Panel_detail:Image:Button");  // closes the description

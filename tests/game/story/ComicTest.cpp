@@ -146,7 +146,7 @@ void Comic::SolvePuzzle(Connection connection) {
     stage.Tap(startPanel, "Button_action");
     stage.WaitFor(puzzleWindow);
     EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow))) << "the window of intro comics must not open";
-    for (int level : {1, 2}) {
+    for (int level : {1, 2}) {  // The puzzle has two levels, played one after the other.
         stage.WaitSeconds(1);
         // Each panel has video clips. The button plays those of one panel after the other, up to a panel that
         // doesn't fit. A cross ("no_way") marks that panel.
@@ -195,8 +195,8 @@ TEST_F(Comic, PuzzlesGiveARewardEvenIfTheConnectionIsLost) {
     SolvePuzzle(Connection::LostBeforeReward);
 }
 
-// Panels 2, 3 and 4 can be swapped. Panel 5 can only be turned, and only while panel 2 is on the cell before
-// it. A tap on panel 5 explains how to turn it, or why that isn't possible or needed.
+// Panels 2, 3 and 4 can be swapped. Panel 5 can only be turned, and only while panel 2 is to the left of it.
+// A tap on panel 5 explains how to turn it, or why that isn't possible or needed.
 TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzleWindow + ".prefab");
     stage.WaitFor(puzzleWindow);
@@ -216,11 +216,11 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     };
     EXPECT_EQ(hint(), Swap);
 
-    auto first = centre("2"), second = centre("3"), third = centre("4");
-    Drag(stage, {first, second, centre("6"), centre("5"), third});
-    EXPECT_TRUE(Platform::Near(centre("2"), third));
-    EXPECT_TRUE(Platform::Near(centre("3"), first)) << "must keep its new cell when the drag continues";
-    EXPECT_TRUE(Platform::Near(centre("4"), second));
+    auto cellOf2 = centre("2"), cellOf3 = centre("3"), cellOf4 = centre("4");
+    Drag(stage, {cellOf2, cellOf3, centre("6"), centre("5"), cellOf4});
+    EXPECT_TRUE(Platform::Near(centre("2"), cellOf4));
+    EXPECT_TRUE(Platform::Near(centre("3"), cellOf2)) << "must keep its new cell when the drag continues";
+    EXPECT_TRUE(Platform::Near(centre("4"), cellOf3));
 
     // Drags from the right of panel 5 to above it (positive y) or below it. Returns the panel's rotation.
     auto turn = [&](float y) {
@@ -232,7 +232,7 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EXPECT_EQ(turn(-40), 0) << "must not turn clockwise";
     EXPECT_TRUE(showsInfo("comic.puzzle.turn"));
 
-    Drag(stage, {centre("2"), centre("3")});  // now the wrong panel is before panel 5
+    Drag(stage, {centre("2"), centre("3")});  // now panel 3 is to the left of panel 5
     EXPECT_EQ(hint(), None);
     stage.TapAt(centre("5"));
     EXPECT_TRUE(showsInfo("comic.puzzle.early"));

@@ -36,7 +36,7 @@ struct Talk : testing::Test {
     ClientStage stage;
 
     void EnterCityAndStart(int64_t id) {
-        stage.EnterCityAndCollectReward();
+        stage.EnterCityAndCollectReward();  // the daily reward
         Start(id);
     }
     void Start(int64_t id) {
@@ -122,7 +122,7 @@ TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
     EXPECT_THAT(sounds, ElementsAre("task_next", "task_next")) << "each tap must still play its sound";
 }
 
-// The answer isn't where the player has tapped for the next line, so the two taps are no double tap.
+// The two taps hit different places, so they are no double tap. TapAt() doesn't wait, unlike Tap().
 TEST_F(Talk, AcceptsAnAnswerAsSoonAsTheQuestionAppears) {
     EnterCityAndStart(withReward);
     Next();
@@ -130,7 +130,7 @@ TEST_F(Talk, AcceptsAnAnswerAsSoonAsTheQuestionAppears) {
     stage.WaitSeconds(0.1f);
     stage.TapAt(AutoPlayer::CentreOf(*stage.Find(talkWindow, "Panel_right:Image:Panel_text:Toggle_0")));
     stage.WaitSeconds(0.5f);
-    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204"));
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204")) << "must show the next question";
 }
 
 TEST_F(Talk, ADoubleTapAnswersOnlyOneQuestion) {
@@ -177,7 +177,8 @@ TEST_F(Talk, IgnoresATapOnTheMainScreenRightAfterTheLastLine) {
     auto nextButton = AutoPlayer::CentreOf(*stage.Find(talkWindow, "Button_skip"));
     Next();
     stage.WaitFor("UI_Loading_1");
-    ASSERT_TRUE(stage.Until([] { return !EngineCore::FrameMgr::Instance().IsOpen(UIDefine::UI_Loading); }));
+    ASSERT_TRUE(
+        stage.Until([] { return !EngineCore::FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_Loading); }));
     stage.WaitSeconds(0.4f);  // Players who tap quickly through the lines may tap once too often.
     stage.TapAt(nextButton);
     stage.WaitSeconds(1);

@@ -41,7 +41,7 @@ TEST(Canvas, DrawsBySortingOrderThenByObjectTree) {
     windowA->SetLayer(LayerDefine::UIHideLayer);
     FrameLoop::RunFrame();
     EXPECT_THAT(ShownNames(), ElementsAre("ground", "b"));
-    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 0);
+    EXPECT_EQ(Canvas::frameCounts.graphicsRebuilt, 0);
 
     // Without overrideSorting, a canvas is drawn as a part of the canvas around it, in the order of objects.
     windowB->Get<Canvas>()->SetOverrideSorting(false);
@@ -56,24 +56,24 @@ TEST(Canvas, UnchangedFramesUploadNothing) {
         scene.AddWidget<Text>("label", {0, i * 40.0f, 200, 30}, window.Get())->SetText("房间");
     auto& device = Device::Get();
     FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 5);
+    EXPECT_EQ(Canvas::frameCounts.graphicsRebuilt, 5);
     EXPECT_EQ(device.frame.draws, 1);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 0);
+    EXPECT_EQ(Canvas::frameCounts.graphicsRebuilt, 0);
     EXPECT_EQ(device.frame.uploads, 0);
 
-    // Moving or fading a whole window rebuilds no mesh.
+    // Moving or fading a whole window rebuilds none of its graphics.
     window->GetRect()->SetAnchoredPosition({100, 0});
     window->Add<CanvasGroup>()->SetAlpha(0.5f);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 0);
+    EXPECT_EQ(Canvas::frameCounts.graphicsRebuilt, 0);
     EXPECT_EQ(device.frame.uploads, 0);
     EXPECT_EQ(device.drawn.at(0).toWorld[3].x, 100);
     EXPECT_EQ(device.drawn.at(0).alpha, 0.5f);
 
     window->Child(2)->Get<Text>()->SetText("门");
     FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 1);
+    EXPECT_EQ(Canvas::frameCounts.graphicsRebuilt, 1);
     EXPECT_LT(device.frame.uploadedBytes, 1000u);
 }
 
@@ -90,8 +90,7 @@ TEST(Canvas, ScrollingUploadsNoVertices) {
         return Device::Get().frame.uploads;
     };
     FrameLoop::RunFrame();
-    EXPECT_EQ(scroll(), 1)
-        << "the first scroll must upload only indices, for draw calls with a margin for more scrolling";
+    EXPECT_EQ(scroll(), 1) << "the first must upload indices, also of rows that will soon come into view";
     for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(scroll(), 0);
     auto& rows = Device::Get().drawn.at(1);  // after the shape of the mask
     constexpr unsigned indicesPerQuad = 6;
@@ -151,7 +150,7 @@ TEST(Canvas, GroupsFadeTheirDescendants) {
     outerGroup->SetAlpha(0.2f);
     FrameLoop::RunFrame();
     EXPECT_THAT(Alphas(), ElementsAre(51, 26));
-    EXPECT_EQ(Canvas::frameCounts.meshesBuilt, 0);
+    EXPECT_EQ(Canvas::frameCounts.graphicsRebuilt, 0);
     outerGroup->SetAlpha(0);
     FrameLoop::RunFrame();
     EXPECT_THAT(Alphas(), ElementsAre()) << "transparent images must not be drawn";
@@ -180,7 +179,7 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
     FrameLoop::RunFrame();
     // A mask is drawn twice: before and after the objects that it clips.
     EXPECT_THAT(drawn(), ElementsAre("mask", "effect", "mask", "front"));
-    EXPECT_EQ(Device::Get().drawn[1].stencil.readMask, 0)
+    EXPECT_EQ(Device::Get().drawn[1].stencil.readBits, 0)
         << "particles must not be clipped before they have a masked material";
 
     auto original = Make<Material>(Shader::Find("Particles/Alpha"));
@@ -190,7 +189,7 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
         << "objects below the same number of masks must share one copy of the material";
     particles->SetSharedMaterial(masked);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Device::Get().drawn[1].stencil.readMask, 1);
+    EXPECT_EQ(Device::Get().drawn[1].stencil.readBits, 1);
 
     particles->sortingOrder = 5;
     FrameLoop::RunFrame();
@@ -209,6 +208,7 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     auto window = scene.AddWindow("window", 10), room = scene.AddWindow("room", 20);
     scene.AddWidget<Image>("below", {0, 0, 100, 100}, window.Get());
     auto wall = scene.AddWidget<Image>("wall", {0, 0, 1136, 640}, room.Get());
+    // With the same texture, "front" would be drawn in one call with the wall.
     scene.AddWidget<Image>("front", {0, 0, 100, 100}, room.Get())->SetSprite(Sprite::Whole(WhitePixel()));
     auto drawn = [] {
         FrameLoop::RunFrame();
@@ -218,7 +218,7 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     };
     const std::string everything = "city below wall front ";
     EXPECT_EQ(drawn(), "city wall front ")
-        << "a camera whose picture is covered must draw new objects once, to upload them early";
+        << "of the covered objects, only those of another camera must be drawn once, to upload them early";
     EXPECT_EQ(drawn(), "wall front ");
     EXPECT_THAT(ShownNames(), ElementsAre("below", "wall", "front"))
         << "hit tests must still find covered graphics";
@@ -241,7 +241,7 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
              rect->SetLocalEuler({0, 0, on ? 1 : 0});
          }},
         {"a window that opens", [&](bool on) { room->GetTransform()->SetLocalScale(Vec3(on ? 0.9f : 1)); }},
-        {"an image that may be transparent",
+        {"a texture that isn't marked as opaque",
          [&](bool on) { wall->SetSprite(on ? Sprite::Whole(WhitePixel()) : nullptr); }},
         {"a hidden window",
          [&](bool on) { room->SetLayer(on ? LayerDefine::UIHideLayer : LayerDefine::UIShowLayer); }}};

@@ -43,12 +43,12 @@ struct EventRecorder : Component,
     void OnDeselect() override { Add("deselect"); }
 };
 
-// Logs drags. "drag12" is a horizontal movement by 12 pixels. "end*": the record still says `dragging`.
+// Logs drags. "drag12": 12 pixels to the right since the last drag event or, for the first one, the press.
 struct DragRecorder : Component, BeginDragHandler, DragHandler, EndDragHandler {
     void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
     void OnBeginDrag(const PointerRecord&) override { Add("begin"); }
     void OnDrag(const PointerRecord& event) override { Add("drag" + ToText(event->delta.x)); }
-    void OnEndDrag(const PointerRecord& event) override { Add(event->dragging ? "end*" : "end"); }
+    void OnEndDrag(const PointerRecord& event) override { Add(event->dragging ? "end" : "endNotDragging"); }
 };
 
 REGISTER_COMPONENT(EventRecorder)
@@ -197,7 +197,7 @@ TEST_F(EventSystemTest, DraggingAListEndsThePressOfItsRow) {
     Frame();
     EXPECT_EQ(TakeEvents(), "");
     Release(20, 0);
-    EXPECT_EQ(TakeEvents(), "list.end* ");
+    EXPECT_EQ(TakeEvents(), "list.end ");
 }
 
 TEST_F(EventSystemTest, ADraggedObjectStaysPressed) {
@@ -206,7 +206,7 @@ TEST_F(EventSystemTest, ADraggedObjectStaysPressed) {
     Move(20, 0);
     TakeEvents();
     Release(25, 0);
-    EXPECT_EQ(TakeEvents(), "row.drag5 row.up* row.end* ");
+    EXPECT_EQ(TakeEvents(), "row.drag5 row.up* row.end ");
     EXPECT_TRUE(rowRecorder->lastPress->dragging) << "the record of a finished press must not change";
     EXPECT_EQ(rowRecorder->lastPress->pressHit->Name(), "label");
 }
@@ -259,7 +259,6 @@ TEST_F(EventSystemTest, EachFingerHasItsOwnPress) {
     EXPECT_EQ(TakeEvents(), "page.exit ");
 }
 
-// The second tap of a double tap must not hit an object that the first one has brought up.
 TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     auto next = Instantiate(*row, list.Get());
     next->SetName("next");
@@ -296,11 +295,11 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     }
     Frame(1);  // ends the time for a double tap with the last case
     Tap(0, 0);
-    EventSystem::TreatAsNew(*list);
+    EventSystem::IgnoreSecondTapOn(*list);
     TakeEvents();
     Tap(0, 0);
     EXPECT_EQ(TakeEvents(), "")
-        << "after TreatAsNew(), all objects below the list must ignore the second tap";
+        << "after IgnoreSecondTapOn(), all objects below the list must ignore the second tap";
 }
 
 // Players who tap quickly through pages may tap once too often. That tap must not hit what was behind the

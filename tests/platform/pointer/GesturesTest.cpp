@@ -12,6 +12,7 @@ namespace {
 
 // Records each gesture in `events` as a name and a number, such as "tap105 ". For "tap", "up" and "start" the
 // number is the x position relative to the screen's centre, for all others a distance in pixels.
+// Press(x, y, finger), Move() and Release() run a frame each. PointerInput queues input for the next frame.
 class GesturesTest : public testing::Test, protected PointerScene {
 protected:
     GesturesTest() {
@@ -76,7 +77,7 @@ TEST_F(GesturesTest, ASwipeReportsEachMovement) {
     EXPECT_EQ(TakeEvents(), "");
     Move(120, 0);
     EXPECT_EQ(TakeEvents(), "start100 swipe20 ");
-    PointerInput::Move(0, At(125, 0));  // reported together with the next movement, in the same frame
+    PointerInput::Move(0, At(125, 0));  // reported together with the next movement
     Move(130, 0);
     EXPECT_EQ(TakeEvents(), "swipe10 ");
     EXPECT_EQ(lastGesture.swipeVector, Vec2(30, 0));
@@ -153,7 +154,7 @@ TEST_F(GesturesTest, AnyCallbackMayDisableTheRecogniser) {
               [] {
                   Press(100, 0, 0);
                   Press(200, 0, 1);
-                  PointerInput::Move(0, At(150, 0));
+                  PointerInput::Move(0, At(150, 0));  // handled in the same frame as the release
                   Release(150, 0, 0);
                   Release(200, 0, 1);
               }},
@@ -184,7 +185,7 @@ TEST_F(GesturesTest, PicksTheObjectUnderTheFinger) {
     recogniser->cameras = {camera};
     Tap(110, 0);
     EXPECT_EQ(lastGesture.pickedObject, lamp);
-    EXPECT_EQ(GestureRecogniser::FirstFingerTap().pickedObject, lamp);
+    EXPECT_EQ(GestureRecogniser::MakeTapAtPointer().pickedObject, lamp);
     Tap(200, 0);
     EXPECT_FALSE(lastGesture.pickedObject);
 }

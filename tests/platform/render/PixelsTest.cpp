@@ -24,7 +24,7 @@ using testing::ElementsAre;
 namespace {
 
 std::vector<SortableCall> calls;  // drawn in each frame, by every camera
-const DrawSource source([](const Camera&, std::vector<SortableCall>& added) {
+const DrawSource registration([](const Camera&, std::vector<SortableCall>& added) {
     added.insert(added.end(), calls.begin(), calls.end());
 });
 
@@ -99,14 +99,14 @@ TEST_F(PixelsTest, DrawsTexturesUprightAndBlendsThem) {
 TEST_F(PixelsTest, MasksClipWithTheStencil) {
     auto outer = Quad({-32, -18, 32, 36}, {}), inner = Quad({-16, -18, 32, 36}, {});
     constexpr uint8_t outerBit = 1, innerBit = 2, bothBits = 3;
-    outer.stencil = {.writeMask = outerBit, .addsMask = true, .writesColour = false};
+    outer.stencil = {.writeBits = outerBit, .addsMask = true, .writesColour = false};
     inner.stencil = {.reference = outerBit,
-                     .readMask = outerBit,
-                     .writeMask = innerBit,
+                     .readBits = outerBit,
+                     .writeBits = innerBit,
                      .addsMask = true,
                      .writesColour = false};
     auto inBoth = Quad({-32, -18, 64, 36}, {1, 0, 0, 1});
-    inBoth.stencil = {.reference = bothBits, .readMask = bothBits};
+    inBoth.stencil = {.reference = bothBits, .readBits = bothBits};
     auto removeInner = inner;
     removeInner.stencil.addsMask = false;
     removeInner.stencil.removesMask = true;

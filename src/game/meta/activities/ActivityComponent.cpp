@@ -19,7 +19,7 @@ void ActivityComponent::OnInit() {
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         OnClick(m_Index);
     }));
-    m_tweenAlpha->AddOnFinished(Bind(this, [this] {
+    m_tweenAlpha->AddOnFinished(Bind(this, [this] {  // the player has chosen this card, see FadeOut()
         SetVisible(false);
         OnChooseFinish(m_Index);
     }));
@@ -38,7 +38,7 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
 }
 
 void ActivityComponent::SetTarget(float x, float duration, int next) {
-    // Cancel the timer of the last animation. Otherwise it could still start that animation's next card.
+    // Cancel the timer of the last animation. Otherwise it could start the card `next` too early.
     TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::RaiseTweenFinish>(this));
     m_target = x;
     m_duration = duration;
@@ -54,7 +54,6 @@ void ActivityComponent::PlayTween(float notifyDelay) {
 }
 // Despite the event's name, this card can still be moving.
 void ActivityComponent::RaiseTweenFinish() { OnTweenFinish(m_Index); }
-// When the card has disappeared, OnChooseFinish is raised, see OnInit().
 void ActivityComponent::FadeOut() {
     m_tweenScale->ResetAndPlayForward();
     m_tweenAlpha->ResetAndPlayForward();

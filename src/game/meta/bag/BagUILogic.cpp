@@ -144,8 +144,8 @@ class BagUILogic final : public UILogicBase {
         if (!on) return;
 
         bool isRecent = type == BagTypeEnum::Recently;
-        // Recent props can't be sold or used on their own page, so it hides the panel's buttons. But if there
-        // are no recent props, a button that opens the market is shown.
+        // Shows or hides the panel's buttons. The page of recent props has none, except if it is empty: then
+        // a button opens the market.
         m_propInfo_panel->RecentlyInfoEnable(!isRecent || mRecentPropData.empty());
         // When the player has seen the recent props, the server empties its list of them. Here they stay
         // until the player selects another page.

@@ -45,7 +45,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         m_reduceNum_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum - 1); }));
         m_maxNum_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            if (m_bagData.prop.prop) setCostInfo(m_bagData.prop.num);
+            if (Stack().prop) setCostInfo(Stack().num);
         }));
         m_yes_btn->ClickSound = "";
         m_yes_btn->AddClickCallBack(Bind<&BagUseDialogUILogic::OnSure>(this));
@@ -55,7 +55,7 @@ class BagUseDialogUILogic final : public UILogicBase {
 
     void OnShow(const Value& param) override {
         auto data = param.Shared<BagUseData>();
-        if (!data || !data->prop.prop) return;
+        if (!data || !data->prop.prop) return;  // data->prop is the stack
         m_bagData = *data;
         WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUseDialogUILogic::OnSkillFinish>(this));
         Replies::ListenWhileShown<&BagUseDialogUILogic::OnSold>(this);
@@ -63,14 +63,15 @@ class BagUseDialogUILogic final : public UILogicBase {
         InitDialog();
     }
     void OnHide() override { m_bagData = {}; }
+    const PropData& Stack() const { return m_bagData.prop; }
 
     void InitDialog() {
-        auto& prop = *m_bagData.prop.prop;
+        auto& prop = *Stack().prop;
         m_title_lab->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale_prop" : "bag.use_prop"));
         m_yes_btn->SetText(LocalizeModule::GetString(IsSale() ? "bag.sale" : "bag.use"));
         m_icon_img->SetSprite(prop.icon);
         m_propName_lab->SetText(LocalizeModule::GetString(prop.name));
-        m_propNum_lab->SetText("x" + std::to_string(m_bagData.prop.num));
+        m_propNum_lab->SetText("x" + std::to_string(Stack().num));
         m_priceNode_lab->SetVisible(IsSale());
         m_getNumNode_lab->SetVisible(IsSale());
         m_propPrice_lab->SetText(prop.SellPrice());
@@ -78,22 +79,22 @@ class BagUseDialogUILogic final : public UILogicBase {
     }
     bool IsSale() const { return m_bagData.infoType == PropInfoTypeEnum::Sale; }
     void StepTo(int32_t num) {
-        if (num < 1 || num > m_bagData.prop.num) return;
+        if (num < 1 || num > Stack().num) return;
         PlaySoundEffect(GameCustomAudioKey::bag_soldadd);
         setCostInfo(num);
     }
     void setCostInfo(int32_t num) {
         m_curNum = num;
         m_useNum_lab->SetText(num);
-        m_getNum_lab->SetText(num * m_bagData.prop.prop->SellPrice());
+        m_getNum_lab->SetText(num * Stack().prop->SellPrice());
     }
 
     void OnSure() {
-        if (!m_bagData.prop.prop) return;
+        if (!Stack().prop) return;
         IsSale() ? Sell() : Use();
     }
     void Use() {
-        auto& prop = *m_bagData.prop.prop;
+        auto& prop = *Stack().prop;
         if (prop.type == GiftBoxProp) {
             PlaySoundEffect(GameCustomAudioKey::gift_open);
             auto request = std::make_shared<CSDropReq>();
@@ -102,13 +103,12 @@ class BagUseDialogUILogic final : public UILogicBase {
             return NetWorkEvents::SendMsg(request);
         }
         PlaySoundEffect(GameCustomAudioKey::item_use);
-        // All other props that can be used have a skill. The server applies it; then OnSkillFinish() is
-        // called.
+        // All other usable props have a skill. When the server has applied it, OnSkillFinish() is called.
         if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
         GameSkillManager::Instance().OnStartSkill(prop.id, m_curNum);
     }
     void Sell() {
-        auto& prop = *m_bagData.prop.prop;
+        auto& prop = *Stack().prop;
         PlaySoundEffect(GameCustomAudioKey::item_sold);
         m_income = m_curNum * prop.SellPrice();
         auto request = std::make_shared<PlayerPropSellRequest>();
@@ -116,8 +116,8 @@ class BagUseDialogUILogic final : public UILogicBase {
         sold->set_propid(prop.id);
         sold->set_count(m_curNum);
         NetWorkEvents::SendMsg(request);
-        // Uses are logged with the same event, by the prop's skill.
-        LogEvent(UBSEventKeyName::Pror_use, 1.f,
+        // When a prop is used instead, its skill logs this same event.
+        LogEvent(UBSEventKeyName::Pror_use, /*value=*/1.f,
                  UBSParams{{UBSParamKeyName::ContentID, prop.id},
                            {UBSParamKeyName::ContentType, /*isSale=*/1},
                            {UBSParamKeyName::Description, UBSDescription::PROPSELL}});
@@ -135,12 +135,12 @@ class BagUseDialogUILogic final : public UILogicBase {
         Finish();
     }
     // The server has confirmed that a prop was used.
-    void OnSkillFinish(int64_t prop) {
-        if (prop == m_bagData.prop.prop->id) Finish();
+    void OnSkillFinish(int64_t propId) {
+        if (propId == Stack().prop->id) Finish();
     }
     // Lets the bag window request the bag again, and closes the dialog.
     void Finish() {
-        UIEvents::UI_Bag_Event::OnPropCost(m_bagData.prop.prop->id);
+        UIEvents::UI_Bag_Event::OnPropCost(Stack().prop->id);
         CloseFrame();
     }
 

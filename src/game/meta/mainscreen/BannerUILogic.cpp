@@ -114,7 +114,7 @@ private:
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             RedPointEvents::Sys_OnNewEmailReadedEvent();
             Open(UIDefine::UI_MAIL, GameCustomAudioKey::mail_open);
-            MainScreenEvents::OnControlActivity(/*visible=*/false);  // the button for activities
+            MainScreenEvents::OnControlActivity(/*visible=*/false);  // hides the city tab's activity button
         }));
         m_quit_btn->ClickSound = EngineCommonAudioKey::Close_Window;
         m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) { ReturnToCity(); }));
@@ -206,7 +206,7 @@ private:
         TweenBar(m_vit_progress, std::min(static_cast<float>(energy) / CommonData::MAXVIT, 1.0f),
                  m_VitEffect);
     }
-    // Shows the time until the player gets the next point of energy. `seconds` is 0 if the energy is full.
+    // Shows the countdown to the next point of energy, with its own bar. `seconds` is 0 if energy is full.
     void OnCountDownVit(float seconds) {
         if (m_CountDownVit_Root->Visible() != (seconds != 0)) m_CountDownVit_Root->SetVisible(seconds != 0);
         if (seconds <= 0) return;
@@ -224,13 +224,11 @@ private:
     Weak<GameButton> m_mail_btn = Make<GameButton>("Panel_top:Button_back"),
                      m_quit_btn = Make<GameButton>("Panel_top:Button_quit");
     Weak<GameImage> m_mailBadge = Make<GameImage>("Panel_top:Button_back:ImgWarn"),
-                    m_ProgressVit =
-                        Make<GameImage>("Panel_top:Image_energy:Background:Fill");  // of the countdown
+                    m_ProgressVit = Make<GameImage>("Panel_top:Image_energy:Background:Fill");
     Weak<GameLabelExtend> m_health_lab = Make<GameLabelExtend>("Panel_top:Image_energy:Text_number"),
                           m_gold_lab = Make<GameLabelExtend>("Panel_top:Image_coin:Text_number"),
                           m_dollar_lab = Make<GameLabelExtend>("Panel_top:Image_cash:Text_number");
-    Weak<GameProgressBar> m_vit_progress =
-        Make<GameProgressBar>("Panel_top:Image_energy:Slider");  // energy bar
+    Weak<GameProgressBar> m_vit_progress = Make<GameProgressBar>("Panel_top:Image_energy:Slider");
     Weak<GameUIEffect> m_VitEffect = Make<GameUIEffect>("Panel_top:Image_energy:Image:UI_tili_jianshao"),
                        m_tiliEffect = Make<GameUIEffect>("Panel_top:Image_energy:Image_icon:UI_tili"),
                        m_jinbiEffect = Make<GameUIEffect>("Panel_top:Image_coin:Image_icon:UI_jinbi"),

@@ -21,7 +21,7 @@ using GameEvents::NetWorkEvents::SendMsg;
 
 // Functions for code in src/client, which must not include this folder.
 static const AtStart setHooks([] {
-    // Whether the window of the chosen tab slides in from the left.
+    // Whether the window of the chosen tab moves to the right as it appears.
     GameHooks::MainScreen::SlidesRight =
         Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
     // Whether no window covers the main screen and its tabs.
@@ -48,6 +48,7 @@ void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR
         // The first call comes when the main screen appears. The city is loaded already then.
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
     } else if (window == UIDefine::UI_POLICE || window == UIDefine::UI_BAG) {
+        // Props are the items in the player's bag. Officers ("police") are employed with props.
         SendMsg(std::make_shared<CSPlayerPropRequest>());
     } else if (window == UIDefine::UI_SHOP) {
         auto request = std::make_shared<MarketRequest>();
@@ -64,9 +65,9 @@ void GameEntryHelper::OnProps(const std::shared_ptr<const SCPlayerPropResponse>&
     if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
 }
 void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& reply) {
-    // An open market window handles the reply itself.
-    auto shop = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
-    bool isOpen = shop && shop->IsOpen();
+    // An open market window ("shop" in names) handles the reply itself.
+    auto market = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
+    bool isOpen = market && market->IsOpen();
     if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)
         ShopHelper::openShop(reply);
 }
@@ -77,8 +78,7 @@ void ReturnToCity() {
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_GM,
                                         UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP});
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
-    // Shows the button for activities.
-    GameEvents::UIEvents::UI_GameEntry_Event::OnControlActivity(/*visible=*/true);
+    GameEvents::UIEvents::UI_GameEntry_Event::OnControlActivity(/*visible=*/true);  // the activity button
 }
 
 }  // namespace QuarinGame

@@ -127,8 +127,8 @@ class GameEntryUILogic final : public UILogicBase {
         for (auto& tab : m_tabs) tab.badge->SetVisible(false);
         m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-        // A tab is given after a lost search, in which the player may have used props. So the bag is
-        // requested again, unless the tab does so itself.
+        // The parameter names a window only after a lost search, in which the player may have used props. So
+        // request the bag again, unless the window does so itself.
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
         System_Events::PlayMainBGM(true);
@@ -196,7 +196,7 @@ class GameEntryUILogic final : public UILogicBase {
         m_currentIndex = i;
         ShowActivityButton(true);
         m_tabs[i].label->SetColor(m_pressColor);
-        GameEntryHelper::Instance().btnTransPanel(window, direction);
+        GameEntryHelper::Instance().btnTransPanel(window, direction);  // opens the window
         // The friends' tab keeps its badge until the player has seen all news there.
         if (i != friendsTab) ShowBadge(i, false);
         if (i == achievementsTab) RedPointEvents::Sys_OnNewAchievementReadedEvent();

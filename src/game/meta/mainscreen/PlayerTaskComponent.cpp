@@ -38,10 +38,11 @@ namespace {
 // the second with the items that a task requires.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
-using enum ConfTask::Kind;  // mainTask continues the story; branchTask and poolTask are side tasks
+// Main tasks continue the story. Branch and pool tasks are side tasks; only their icons and places differ.
+using enum ConfTask::Kind;
 
 // Main tasks come before side tasks. In each of these groups, completed tasks come first, and then branch
-// tasks before pool tasks. Among equals, a later status comes first.
+// tasks before pool tasks. Tasks of one kind are in the order REWARDED, PROGRESSING, NONE.
 auto SortKey(const Ref<TaskBase>& task) {
     auto kind = task->TaskData().type;
     auto status = task->TaskCurrentStatus;
@@ -143,20 +144,20 @@ class PlayerTaskComponent::TaskItemComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
         m_taskInfo = task;
-        auto& row = task->TaskData();
+        auto& config = task->TaskData();
         auto status = task->TaskCurrentStatus;
-        m_lbTaskName->SetText(LocalizeModule::GetString(row.name));
-        m_imgMainTaskMarker->SetVisible(row.type == mainTask);
-        m_imgBranchTaskMarker->SetVisible(row.type == branchTask);
-        m_imgPoolTaskMarker->SetVisible(row.type == poolTask);
+        m_lbTaskName->SetText(LocalizeModule::GetString(config.name));
+        m_imgMainTaskMarker->SetVisible(config.type == mainTask);
+        m_imgBranchTaskMarker->SetVisible(config.type == branchTask);
+        m_imgPoolTaskMarker->SetVisible(config.type == poolTask);
         m_btnCollectReward->SetVisible(status == TaskStatus::COMPLETED);
         constexpr int horizontal = 0;
         constexpr float width = 208, widthBesideButton = 156;
         m_lbTaskName->Widget()->SetSize(horizontal,
                                         status == TaskStatus::COMPLETED ? widthBesideButton : width);
         m_receiveEffect->SetVisible(status == TaskStatus::COMPLETED);
-        m_textureTaskCover->SetSprite(row.backgroundIcon);
-        m_mainTaskEffect->SetVisible(row.type == mainTask && status == TaskStatus::PROGRESSING);
+        m_textureTaskCover->SetSprite(config.backgroundIcon);
+        m_mainTaskEffect->SetVisible(config.type == mainTask && status == TaskStatus::PROGRESSING);
         SetVisible(true);
     }
 
@@ -164,7 +165,7 @@ public:
         if (!m_taskInfo) return;
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
             OnCollectTaskReward(m_taskInfo);  // opens the panel with the rewards
-            SetVisible(false);                // the player can only leave that panel by collecting them
+            SetVisible(false);                // the player must collect them there, which ends the task
         } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
                    !m_taskInfo->CompleteConditionList.empty()) {
             // Ask the server whether the player can start the task. The reply is handled by OnCanTask().
@@ -295,8 +296,8 @@ void PlayerTaskComponent::OnInit() {
 }
 
 void PlayerTaskComponent::OnShow(const Value&) {
-    WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t taskCount) {
-                   if (taskCount > 0) Refresh();
+    WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t currentTasks) {
+                   if (currentTasks > 0) Refresh();  // at 0, OnCompletedTask refreshes the list
                }));
     WhileShown(TaskEvents::OnCompletedTask, Bind<&PlayerTaskComponent::Refresh>(this));
     WhileShown(OnCollectTaskReward,

@@ -77,7 +77,7 @@ private:
     int32_t CountInBag() const { return m_itemdata.m_prop ? PlayerBag::Count(m_itemdata.m_prop->id) : 0; }
 
     // Shows either the button that uses a meal, or one that buys, with the price. Packs and discounted meals
-    // always get the one that buys.
+    // always get the one that buys; fast-buy mode doesn't offer them.
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
         bool isSingleMeal = isFood && m_itemdata.IsSingleAtFullPrice();
@@ -102,7 +102,7 @@ private:
         if (!std::exchange(m_isRequested, false)) return;
         bool isRefused = reply->has_responsestatus();
         if (isRefused) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
-        ShopHelper::DeductPrice(m_itemdata, /*lots=*/1);
+        ShopHelper::DeductPrice(m_itemdata, /*lots=*/1);  // also requests the new balance of coins
         PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
         auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -156,7 +156,7 @@ public:
 
 private:
     void OnInit() override {
-        StaysOpenAfterOutage = false;
+        StaysOpenAfterOutage = false;  // closes if the connection was lost
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind<&ShopCashUILogic::CloseFrame>(this));

@@ -34,7 +34,7 @@ static ShopItemData MakeItemData(const MarketItemMsg& offer) {
     if (hasDiscount && discount.discountstart() <= now && now <= discount.discountend()) {
         item.m_hasDis = true;
         item.m_disPrice = discount.discountcost();
-        item.m_disCount = discount.discount();  // in percent
+        item.m_disCount = discount.discount();  // percent off
         item.m_disIcon = discount.discounticon();
     }
     return item;
@@ -65,14 +65,14 @@ const char* CurrencyIcon(CostType cost) {
     return cost == COST_COIN ? GameConst::COIN_ICON : GameConst::CASH_ICON;
 }
 
-void DeductPrice(const ShopItemData& item, int32_t lots) {
+void DeductPrice(const ShopItemData& item, int32_t lots) {  // after a purchase, from the shown balance
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
     if (item.m_costType == COST_COIN)
         player->ChangeCoin(-lots * item.Price());
     else
         player->ChangeCash(-lots * item.Price());
-    GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    GameEvents::PlayerEvents::RequestLatestPlayerInfo();  // requests the real balance
 }
 
 }  // namespace QuarinGame::ShopHelper

@@ -18,9 +18,9 @@ void PoliceDetailUI::OnInit() {
     }));
 }
 
-// `record` is null if the officer isn't employed.
-void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record) {
-    int32_t level = record ? record->level() : 0;
+// `playerOfficer` is null if the officer isn't employed.
+void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& playerOfficer) {
+    int32_t level = playerOfficer ? playerOfficer->level() : 0;
     m_icon->SetSprite(officer.icon);
     m_name->SetText(LocalizeModule::GetString(officer.name));
     m_quality->SetText(PoliceUILogicAssist::GetQualityString(officer.quality));
@@ -38,10 +38,10 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
         label->SetText(value);
         chart.push_back(static_cast<float>(value));
     };
-    addAbility(m_observation, record ? record->outsight() : officer.outsight);
-    addAbility(m_memory, record ? record->memory() : officer.memory);
-    addAbility(m_attention, record ? record->attention() : officer.attention);
-    addAbility(m_willpower, record ? record->willpower() : officer.willpower);
+    addAbility(m_observation, playerOfficer ? playerOfficer->outsight() : officer.outsight);
+    addAbility(m_memory, playerOfficer ? playerOfficer->memory() : officer.memory);
+    addAbility(m_attention, playerOfficer ? playerOfficer->attention() : officer.attention);
+    addAbility(m_willpower, playerOfficer ? playerOfficer->willpower() : officer.willpower);
     m_radar->SetPropList(chart);
 
     // "Key words" and "features" are other names for the traits.

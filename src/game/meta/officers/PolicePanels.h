@@ -30,9 +30,9 @@ private:
 class PoliceUpgradeUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }  // for taps on the back button
-    // `record` is a shared pointer to the player's data of the officer. It is null if the officer isn't
-    // employed. `hasNewLevel`: the officer was just employed or promoted, which plays an effect.
-    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record, bool hasNewLevel);
+    // `playerOfficer` is the player's data of the officer, null if the officer isn't employed. `hasNewLevel`:
+    // the officer was just employed or promoted, which plays an effect.
+    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& playerOfficer, bool hasNewLevel);
 
 private:
     using GameButton = EngineCore::GameButton;
@@ -97,8 +97,7 @@ private:
 class PoliceDetailUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }
-    // `record` is null if the officer isn't employed.
-    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record);
+    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& playerOfficer);
 
 private:
     using GameImage = EngineCore::GameImage;

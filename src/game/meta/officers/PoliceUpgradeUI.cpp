@@ -19,7 +19,7 @@ using namespace EngineCore::EngineCoreEvents;
 using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
 
-// Called by another overload, which has only the parameters `icon_name` and `disable`.
+// Refresh(icon_name, disable) in the header calls this: a disabled icon is grey and half transparent.
 void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float alpha) {
     m_icon_img->SetSprite(icon_name);
     m_icon_img->SetGray(gray);
@@ -109,12 +109,12 @@ void PoliceUpgradeUI::OnShow(const Value&) {
                }));
 }
 
-void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record,
+void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& playerOfficer,
                               bool hasNewLevel) {
     HideToolTip();
     m_officer_id = officer.id;
-    m_officer_server_id = record ? record->playerofficerid() : -1;
-    int32_t level = record ? record->level() : 0;  // 0: not employed
+    m_officer_server_id = playerOfficer ? playerOfficer->playerofficerid() : -1;
+    int32_t level = playerOfficer ? playerOfficer->level() : 0;  // 0: not employed
     m_body_tex->SetTextureName(officer.portrait);
     m_body_tex->SetGray(level == 0);
     m_level_icon->SetSprite(PoliceUILogicAssist::GetPoliceRankIcon(level));
@@ -124,10 +124,11 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     auto* formula = PoliceUILogicAssist::GetCombineInfo(officer, level + 1);
     for (auto& tool : m_tools) tool.icon->SetVisible(formula);
     for (auto& part : m_items) part.root->SetVisible(formula);
+    bool hasAllProps = formula && ShowFormula(*formula);
     using enum ENUM_BTN_TYPE;
     if (!formula)
         SwitchUpgradAndEmployBtn(E_ALL_DISABLE);
-    else if (ShowFormula(*formula))
+    else if (hasAllProps)
         SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_ENABLE : E_EMPLOY_ENABLE);
     else
         SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_DISABLE : E_EMPLOY_DISABLE);

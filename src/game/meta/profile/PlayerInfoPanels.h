@@ -8,9 +8,9 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// Base of the dialogs in the profile window. Each raises an event when it opens, and one when it closes. The
-// settings behind the dialog then hide or show the glow of their button for notices. The events are named
-// after the dialog with the titles, but all dialogs raise them.
+// Base of the dialogs in the profile window. The window's notice button glows while there are new notices.
+// OnOpen hides this glow while a dialog covers it, and OnClose shows it again. Both events are named after
+// the dialog with the titles, but all dialogs raise them.
 class ProfilePanel : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }

@@ -56,7 +56,8 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
                                      }));
 }
 void SignInManager::Show() {
-    if (LoginUtil::IsReturningToLogin() || !m_checkInInfo || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN))
+    if (LoginUtil::IsReturningToLogin() || !m_checkInInfo ||
+        FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_SIGNIN))
         return;
     constexpr float retryDelay = 0.5f;  // in seconds
     // Wait until no other window is open, such as the one for a new level.

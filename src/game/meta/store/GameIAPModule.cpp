@@ -74,8 +74,8 @@ void GameIAPModule::BuyProduct(const std::string& nameKey) {
 }
 
 // The player has paid, and the store has delivered the receipt. The server must check it and add the cash.
-void GameIAPModule::DoReqVerifyTransaction(const std::string& product, const std::string& receipt) {
-    m_product = product;
+void GameIAPModule::DoReqVerifyTransaction(const std::string& productId, const std::string& receipt) {
+    m_productId = productId;
     m_receipt = receipt;
     SendReceipt();
 }
@@ -85,8 +85,8 @@ void GameIAPModule::SendReceipt() {
     request->set_jsondata(m_receipt);
     NetWorkEvents::SendMsg(request);
 }
-void GameIAPModule::OnRequestEnded(int requestId, NetworkStatus status) {
-    if (requestId == EngineCore::MessageDefine::GetMessageId(CSGooglePayChargeRequest()) &&
+void GameIAPModule::OnRequestEnded(int messageId, NetworkStatus status) {
+    if (messageId == EngineCore::MessageDefine::GetMessageId(CSGooglePayChargeRequest()) &&
         status == NetworkStatus::TIMEOUT)
         m_isVerifying = false;  // lets OnPing() send the receipt again
 }
@@ -98,35 +98,35 @@ void GameIAPModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
 
 void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGooglePayChargeResponse>& reply) {
     m_isVerifying = false;
-    auto product = std::exchange(m_product, "");
+    auto productId = std::exchange(m_productId, "");
     m_receipt.clear();
     int32_t code = reply->responsestatus().code();
     if (code != MsgStatusCodeUtil::SUCCESS) {
         // The receipt was used before, perhaps by another player on this device, and will never be accepted.
         // Confirm it, so that the store stops delivering it. After other errors the purchase stays pending.
         if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT)
-            IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
+            IAPTools::Instance().DoConfirmPendingPurchaseByID(productId);
         // OnError() shows the message for a known error and returns true.
-        if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, /*isCredited=*/false);
+        if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(productId, /*isCredited=*/false);
         return;
     }
     PlayerEvents::RequestLatestPlayerInfo();
-    DoTransactionDone(product);
-    IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
-    // `product` is empty if this is a second reply to the same receipt.
-    TransactionTips(product.empty() ? LocalizeModule::GetString("submit_ok") : product,
+    DoTransactionDone(productId);
+    IAPTools::Instance().DoConfirmPendingPurchaseByID(productId);
+    // The id is also the product's name. It is empty if this is a second reply to the same receipt.
+    TransactionTips(productId.empty() ? LocalizeModule::GetString("submit_ok") : productId,
                     /*isCredited=*/true);
 }
 
 // Reports the purchase to the analytics.
-void GameIAPModule::DoTransactionDone(const std::string& product) {
-    if (auto offer = IAPTools::Instance().FindOffer(product))
-        LogEvent(UBSEventKeyName::Purchased, std::strtof(offer->amount.c_str(), nullptr),
-                 UBSParams{{UBSParamKeyName::ContentID, product},
+void GameIAPModule::DoTransactionDone(const std::string& productId) {
+    if (auto offer = IAPTools::Instance().FindOffer(productId))
+        LogEvent(UBSEventKeyName::Purchased, /*price=*/std::strtof(offer->amount.c_str(), nullptr),
+                 UBSParams{{UBSParamKeyName::ContentID, productId},
                            {UBSParamKeyName::ContentType, 1},
                            {UBSParamKeyName::NumItems, 1},
                            {UBSParamKeyName::Currency, offer->currency},
-                           {UBSParamKeyName::Description, product}});
+                           {UBSParamKeyName::Description, productId}});
 }
 
 }  // namespace QuarinGame

@@ -32,15 +32,15 @@ private:
     void BuyProduct(const std::string& nameKey);  // language key of the product's name
 
     // "Verify": the server checks the receipt. Req: the request; Rsp: the reply.
-    void DoReqVerifyTransaction(const std::string& product, const std::string& receipt);
+    void DoReqVerifyTransaction(const std::string& productId, const std::string& receipt);
     void SendReceipt();
     void DoRspVerifyTransaction(const std::shared_ptr<const SCGooglePayChargeResponse>& reply);
-    void OnRequestEnded(int requestId, EngineCore::NetworkStatus status);
+    void OnRequestEnded(int messageId, EngineCore::NetworkStatus status);
     void OnPing(const std::shared_ptr<const SCPingResponse>&);  // sends an unanswered receipt again
-    void DoTransactionDone(const std::string& product);         // reports the purchase to the analytics
+    void DoTransactionDone(const std::string& productId);       // reports the purchase to the analytics
 
-    std::string m_product, m_receipt;  // of the purchase that the server hasn't answered; empty if none
-    bool m_isVerifying = false;        // the receipt was sent, and the server's reply is pending
+    std::string m_productId, m_receipt;  // of the purchase that the server hasn't answered; empty if none
+    bool m_isVerifying = false;          // the receipt was sent, and the server's reply is pending
 };
 
 }  // namespace QuarinGame

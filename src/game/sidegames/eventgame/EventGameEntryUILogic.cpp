@@ -50,8 +50,8 @@ public:
         if (m_comic) return OnScRequest(&CSCartoonEnterRequest::set_sceneid, m_comic->id);
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         if (!event) return;
-        // Each phase needs an officer. With too few, only report this to the analytics, as event_begin. Other
-        // attempts are reported as event_start when the server has replied.
+        // Each phase needs an officer. With too few, the game only logs event_begin, and shows no message.
+        // For other attempts, it logs event_start when the server has replied.
         if (OfficerIds().size() < event->phases.size())
             return LogEvent(UBSEventKeyName::event_begin, {},
                             UBSParams{{UBSParamKeyName::Success, 0},
@@ -147,7 +147,7 @@ private:
         m_pass_score_num->SetText(event.passMark);
         m_cost_num->SetText(event.vitConsume);  // in energy
         CommonHelper::ShowOutput(m_outputs, event.expGain, event.coinGain, event.cashGain, event.vitGain);
-        RefreshDropIcons(m_common_drop_grid, event.normalDropId);
+        RefreshDropIcons(m_common_drop_grid, event.normalDropId);  // props that the player can win
         RefreshDropIcons(m_full_score_drop_grid, event.perfectDropId);
         m_event_name->SetText(LocalizeModule::GetString(event.name));
         m_event_desc->SetText(LocalizeModule::GetString(event.descs));
@@ -183,7 +183,7 @@ private:
 };
 void EventGameEntryUILogic::OnInit() { SetView(Platform::Make<EventGameEntryUIView>(*this)); }
 // The last argument creates a sample parameter, for the test that opens every window.
-REGISTER_WINDOW(EventGameEntryUILogic, "UI_event_start.prefab", [] {
+REGISTER_WINDOW(EventGameEntryUILogic, UIDefine::UI_EVENT_INGAME_ENTRY, [] {
     EventGameManager::Instance().Event_id = 1;
     return Value(std::make_shared<EventGameEntryData>(1));
 })

@@ -37,8 +37,8 @@ namespace {
 
 const Platform::Colour MATCH_WORD_COLOR{40 / 255.0f, 178 / 255.0f, 1, 1}, plainColour{1, 1, 1, 1};
 
-// A trait that the phase asks for, highlighted if the chosen officer has it. In names, traits are "key
-// words", and those of an officer "features".
+// A trait that the current phase of an incident asks for, highlighted if the chosen officer has it. In names,
+// traits are "key words", and those of an officer "features".
 class KeyWordSlot final : public GameUIComponent {
 public:
     void Refresh(const KeyWord& word) {
@@ -97,7 +97,7 @@ private:
     void OnScResponse(const std::shared_ptr<const SCEventPhaseFeedbackResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(reply->result())) return;
         auto& game = EventGameManager::Instance();
-        auto finishedPhase = game.PhaseFinished();
+        auto finishedPhase = game.PhaseFinished();  // ends the phase and returns its id
         game.Score = reply->score();
         // The valuation of a phase is 1 if it was perfect, or else 0.
         UIEvent::ShowUIEventWithParam(
@@ -119,7 +119,7 @@ public:
 private:
     void PreLoadView() override {
         for (auto* number : {"", " (1)", " (2)", " (3)", " (4)"})
-            m_key_words.push_back(
+            m_keyWordSlots.push_back(
                 MakeView<KeyWordSlot>(std::string("Panel_left:Panel_keywords:Toggle") + number));
         m_btnPause->AddClickCallBack(Bind(&EventGameUIAssist::OnBtnGamePauseClick));
         m_ok_btn->ClickSound = GameCustomAudioKey::event_choice;
@@ -136,9 +136,9 @@ private:
         m_desc->SetText(LocalizeModule::GetString(phase->descs));
         m_phase_key_words = phase->keyWords;
         auto words = PoliceUILogicAssist::GetKeyWords(phase->keyWords);
-        for (size_t i = 0; i < m_key_words.size(); ++i) {
-            m_key_words[i]->SetVisible(i < words.size());
-            if (i < words.size()) m_key_words[i]->Refresh(words[i]);
+        for (size_t i = 0; i < m_keyWordSlots.size(); ++i) {
+            m_keyWordSlots[i]->SetVisible(i < words.size());
+            if (i < words.size()) m_keyWordSlots[i]->Refresh(words[i]);
         }
         ListOfficers();
         OnPoliceItemClicked(-1);  // chooses no officer
@@ -180,7 +180,7 @@ private:
             if (i != index) m_officer_grid->GetChild<ButtonIconItem>(i)->UnChecked();
     }
     void RefreshKeyWordToggle(const ConfOfficer* officer) {
-        for (auto& slot : m_key_words)
+        for (auto& slot : m_keyWordSlots)
             slot->HighlightIfIn(officer ? officer->features : std::vector<int32_t>());
     }
     void RefreshPortrait(const ConfOfficer* officer) {
@@ -210,7 +210,7 @@ private:
     Weak<GameButton> m_btnPause = MakeView<GameButton>("Button_pause"),
                      m_ok_btn = MakeView<GameButton>("Panel_left:btn_ok");
     Weak<EventGameScoreBar> m_score_bar = MakeView<EventGameScoreBar>("Panel_top");
-    std::vector<Weak<KeyWordSlot>> m_key_words;
+    std::vector<Weak<KeyWordSlot>> m_keyWordSlots;
     std::vector<int32_t> m_phase_key_words;  // ids of all traits that the phase asks for
     Weak<GameTexture> m_portrait_tex = MakeView<GameTexture>("Panel_left:Image:RawImage");
     Weak<GameImage> m_emptyPhoto = MakeView<GameImage>("Panel_left:Image:photo:nobody");

@@ -34,7 +34,7 @@ constexpr float C_TWEEN_TIME = 2.5f;  // how long the scores take to count up or
 class EventGameScoreUILogic final : public BaseGameViewLogic<EventGameScoreUILogic> {
 public:
     void NextPhaseOnClicked() {
-        if (m_is_game_end) return;  // The reward has been requested.
+        if (m_is_game_end) return;  // The window is waiting for the reward.
         if (EventGameUIAssist::GoToNextPhase())
             CloseFrame();
         else
@@ -46,12 +46,13 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::OnQuit>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
-        // Repeating a lost request is safe: the server gives the reward only once, but replies each time.
+        // After a reconnect, repeats a lost request, or else lets the player tap again without a wait. Both
+        // are safe: the server gives the reward only once, but replies to each request.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lostRequests) {
                        if (Replies::HasAny<CSEventRewardRequest>(lostRequests))
                            RequestReward();
                        else
-                           AllowNextRequest();  // without waiting for the time-out of RequestReward()
+                           AllowNextRequest();
                    }));
         m_is_game_end = false;
         AtHide([this] {
@@ -61,8 +62,8 @@ private:
     }
 
     void OnQuit() {
-        if (EventGameManager::Instance().FetchCurPhaseID()) return CloseFrame();
-        NextPhaseOnClicked();  // After the last phase, the player gets the reward even if they quit.
+        if (EventGameManager::Instance().FetchCurPhaseID()) return CloseFrame();  // 0 after the last phase
+        NextPhaseOnClicked();  // The player gets the reward even if they quit.
     }
     void RequestReward() {
         m_is_game_end = true;
@@ -74,8 +75,7 @@ private:
     void AllowNextRequest() { m_is_game_end = false; }
 
     void OnScResponse(const std::shared_ptr<const SCEventRewardResponse>& reply) {
-        // The incident counts as lost if the server rejects the request, or if it can't save the reward and
-        // the player doesn't want to retry.
+        // The incident is lost if the server rejects the request, or if the player gives up the reward.
         SafeAction<> showLoss = Bind(this, [reply] {
             auto loss = std::make_shared<SCEventRewardResponse>(*reply);
             loss->set_valuation(0);
@@ -83,8 +83,8 @@ private:
             ShowResult(loss);
         });
         if (AskToRetryReward(reply->responsestatus().code(),
-                             Bind<&EventGameScoreUILogic::RequestReward>(this), showLoss))
-            return;
+                             Bind<&EventGameScoreUILogic::RequestReward>(this), /*giveUp=*/showLoss))
+            return;  // The server couldn't save the reward, and the player is being asked whether to retry.
         if (MsgStatusCodeUtil::OnError(*reply)) return showLoss();
         ShowResult(reply);
         LogEvent(UBSEventKeyName::event_finish, {},
@@ -101,7 +101,7 @@ private:
              .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_EVENTGAME, reply, conclusion)});
     }
 
-    bool m_is_game_end = false;  // true while the window waits for the reward, at most 10 s
+    bool m_is_game_end = false;  // true while the window waits for the reward; at most 10 s
 };
 
 // Shows the scores of the phase and of the incident so far, and what the officer reports.

@@ -28,17 +28,17 @@ void JigsawBoard::RefreshJigsaws(int32_t templateId) {
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
             auto* chip = jigsaw->GetChip(row, column);
-            if (!chip) continue;  // The picture has no piece at this position.
+            if (!chip) continue;  // The jigsaw has no piece at this position.
             auto group = AddChild<JigsawItem>();
             group->gameObject()->SetName(Join(row, column));
             group->SetTex(row, column, *chip);
             group->SetVisible(true);
-            // These two callbacks receive the group's object, which is the parent of the icon.
-            group->FirstIcon()->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
-            group->FirstIcon()->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
+            auto& picture = group->FirstPicture();
+            picture->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
+            picture->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
             // If the finger moves too little for a drag, its release counts as a drop, too.
-            group->FirstIcon()->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& icon) {
-                if (!m_isDragging) PutDownJigsaw(icon->Parent());
+            picture->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& pictureObject) {
+                if (!m_isDragging) PutDownJigsaw(/*groupObject=*/pictureObject->Parent());
             }));
             m_drag_able_parents_list.push_back(group);
         }
@@ -61,7 +61,7 @@ float JigsawBoard::FlyCard(const Vec3& pilePosition) {
         flight->worldSpace = true;
         flight->easeType = KXGUI::EaseType::easeInOutQuad;
         // The picture of a piece isn't at the position of its object. All pictures must end at the pile.
-        flight->to = pilePosition - (piece->FirstIcon()->Position() - piece->Position());
+        flight->to = pilePosition - (piece->FirstPicture()->Position() - piece->Position());
         object->GetRect()->SetAnchoredPosition(startDistance * Random::Direction());
         flight->from = flight->CurrentValue();  // the same point in world coordinates
         object->SetSiblingIndex(static_cast<int>(object->Parent()->ChildCount()));  // to the front
@@ -118,7 +118,7 @@ void JigsawBoard::MoveBehindSinglePieces(const JigsawItem& group) {
 }
 
 // Returns the offset by which a piece must be moved to fit exactly to its neighbour. Empty if it is too far
-// away, or if the two aren't neighbours in the picture. Neighbours can be diagonal.
+// away, or if the two aren't neighbours in the solved jigsaw. Neighbours can be diagonal.
 std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Piece& moved,
                                         const JigsawItem::Piece& neighbour) const {
     constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // in canvas units

@@ -51,7 +51,7 @@ private:
 
 class JigsawEnterUILogic;
 
-// The widgets of a jigsaw's start panel, with the rewards and the price.
+// The panel with the rewards, the price and the start button of a jigsaw.
 class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     void OnInit() override {
         m_action_btn->ClickSound = GameCustomAudioKey::game_star;
@@ -131,7 +131,7 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:btn_action");
 };
 
-// The start panel of a jigsaw. Spends the ticket and starts the jigsaw.
+// The window that contains this panel. Spends the ticket and starts the jigsaw.
 class JigsawEnterUILogic final : public BaseViewComponetLogic {
 public:
     void StartGame(const ConfJigsawScene& scene) {
@@ -143,7 +143,7 @@ public:
             // The instructions also close when the game closes all windows, this one included. Then the
             // jigsaw must not start.
             if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;
-            OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);
+            OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);  // sends the request
         });
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = onInstructionsClosed});
     }

@@ -31,13 +31,13 @@ void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
     auto& piece = m_child_logic_rect_list.front();
     piece.row = row;
     piece.column = column;
-    FirstIcon()->InitTexture(chip.texture, chip.place);
+    FirstPicture()->InitTexture(chip.texture, chip.place);
 }
 
 void JigsawItem::SetMaterial(const Ref<Material>& material) {
     // An earlier Shine() must not reset the new material.
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawItem::StopShine>(this));
-    for (auto& icon : m_child_icon_list) icon->Texture()->RawImage()->SetMaterial(material);
+    for (auto& picture : m_child_icon_list) picture->Texture()->RawImage()->SetMaterial(material);
 }
 
 void JigsawItem::Shine() {
@@ -53,9 +53,9 @@ void JigsawItem::Combine(JigsawItem& other) {
         reparent(piece.rect);
         m_child_logic_rect_list.push_back(piece);
     }
-    for (auto& icon : other.m_child_icon_list) {
-        reparent(icon->gameObject());
-        m_child_icon_list.push_back(icon);
+    for (auto& picture : other.m_child_icon_list) {
+        reparent(picture->gameObject());
+        m_child_icon_list.push_back(picture);
     }
     other.m_child_logic_rect_list.clear();
     other.m_child_icon_list.clear();

@@ -9,15 +9,15 @@ namespace QuarinGame {
 // A group of joined pieces, which move together. At first, each piece is a group of its own.
 class JigsawItem final : public EngineCore::GameUIComponent {
 public:
-    using Icon = Weak<DragDropMoveParentTexture>;  // the picture of a piece
+    using Picture = Weak<DragDropMoveParentTexture>;  // of one piece
     struct Piece {
-        int row, column;         // position in the picture, from the top left
+        int row, column;         // position in the jigsaw, from the top left
         Weak<SceneObject> rect;  // The pictures overlap each other. These rectangles adjoin each other.
     };
 
     void SetTex(int row, int column, const JigsawChipJson& chip);
     const std::vector<Piece>& Pieces() const { return m_child_logic_rect_list; }
-    const Icon& FirstIcon() const { return m_child_icon_list.front(); }
+    const Picture& FirstPicture() const { return m_child_icon_list.front(); }
 
     void Shine();  // adds a bright outline for 1 s
     void StopShine() { SetMaterial(m_normal_mat); }
@@ -31,7 +31,7 @@ private:
 
     std::vector<Piece> m_child_logic_rect_list{
         {0, 0, Make<EngineCore::GameUIComponent>("Rect")->gameObject()}};
-    std::vector<Icon> m_child_icon_list{Make<DragDropMoveParentTexture>("RawImage")};
+    std::vector<Picture> m_child_icon_list{Make<DragDropMoveParentTexture>("RawImage")};
     Ref<Platform::Material> m_shine_mat, m_shadow_mat, m_normal_mat;
 };
 

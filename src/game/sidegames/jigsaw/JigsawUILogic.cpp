@@ -59,10 +59,10 @@ private:
     void Win(const std::shared_ptr<const SCFinishResponse>& reply);
     void Lose(SCFinishResponse reply);
     void ShowResult(const std::shared_ptr<const SCFinishResponse>& reply);
-    static constexpr int64_t timeIsOver = 4;  // a code for LogFinish(), not a time
-    // timeMark: the time limit of the reward, in seconds, or timeIsOver.
+    static constexpr int64_t timeIsOver = 4;  // a code of the analytics, not a time
+    // rewardTimeLimit: in seconds; or timeIsOver, if the player wasn't fast enough for any reward.
     // result: 0 if the jigsaw was solved.
-    void LogFinish(int64_t timeMark, int64_t result) const;
+    void LogFinish(int64_t rewardTimeLimit, int64_t result) const;
 
     void OnStarted(const std::shared_ptr<const SCStartResponse>& reply);
     void OnSuspended(const std::shared_ptr<const SCSuspendResponse>& reply);
@@ -83,14 +83,14 @@ private:
     Weak<GameUIComponent> m_fly_end_point = Make<GameUIComponent>("EndPoint"),  // the pile
         m_block_ray_panel = Make<GameUIComponent>("Panel_Ray_Block");           // blocks taps
     Weak<JigsawBoard> m_jigsaw_item_container = Make<JigsawBoard>("Panel");
-    // Each reward on the dial has an anchor, which turns about the centre. The icon is placed at the anchor's
-    // child: see the second array.
+    // One for each reward on the dial. They turn about its centre.
     std::array<Weak<GameUIComponent>, 4> m_reward_icon_anchors =
-                                             MakeFour<GameUIComponent>("Panel_down:Panel_2:Panel", 0),
-                                         m_reward_icon_anchor_pos_list = MakeFour<GameUIComponent>(
-                                             "Panel_down:Panel_2:Panel", 0, ":Anchor"),
-                                         m_separator_lines =
-                                             MakeFour<GameUIComponent>("Panel_down:Panel_1:Panel4_", 1);
+        MakeFour<GameUIComponent>("Panel_down:Panel_2:Panel", 0);
+    // Children of these anchors. The icons of the rewards are moved to their positions.
+    std::array<Weak<GameUIComponent>, 4> m_reward_icon_anchor_pos_list =
+        MakeFour<GameUIComponent>("Panel_down:Panel_2:Panel", 0, ":Anchor");
+    std::array<Weak<GameUIComponent>, 4> m_separator_lines =
+        MakeFour<GameUIComponent>("Panel_down:Panel_1:Panel4_", 1);
     std::array<Weak<GameImage>, 4> m_reward_icons = MakeFour<GameImage>("Panel_down:Panel_2:Image_", 0);
     std::array<Weak<GameLabel>, 4> m_texts = MakeFour<GameLabel>("Panel_down:Panel_2:Image_", 0, ":Text");
     std::array<Weak<GameImage>, 2> m_time_progress_list{Make<GameImage>("Panel_down:Panel_1:Image_1"),
@@ -142,13 +142,13 @@ void JigsawUILogic::OnShow(const Value& param) {
     Replies::ListenWhileShown<&JigsawUILogic::OnReconnected>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnQuit>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnFinished>(this);
+    // Raised by the LoadingManager when the connection is lost.
     WhileShown(UIEvents::UI_Jigsaw_Event::OnPause,
                Bind(this, [this](bool isConnectionLost) { m_isConnectionLost = isConnectionLost; }));
-    // Pauses the jigsaw when the application goes to the background.
-    WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
-                   if (paused && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
+    WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool isInBackground) {
+                   if (isInBackground && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
                }));
-    LoadingManager::Instance().SetRunningGame(m_cur_scene_id);  // raises OnPause during outages
+    LoadingManager::Instance().SetRunningGame(m_cur_scene_id);
 }
 
 void JigsawUILogic::AddUILogic() {
@@ -170,7 +170,7 @@ void JigsawUILogic::InitTime() {
 
 void JigsawUILogic::OnHide() {
     m_jigsaw_item_container->StopAllShine();
-    LoadingManager::Instance().SCENE_ID = 0;  // The jigsaw is over.
+    LoadingManager::Instance().SCENE_ID = 0;  // undoes SetRunningGame()
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
     m_stage = Stage::Over;
 }
@@ -178,7 +178,7 @@ void JigsawUILogic::OnHide() {
 // Places the separator lines and the rewards on the dial. The sections follow each other clockwise, and each
 // reward is in the middle of its section.
 void JigsawUILogic::RefreshSeparatorLine() {
-    auto marks = m_scene_data->Marks();
+    auto marks = m_scene_data->Marks();  // the time limit, kind and amount of each reward
     auto turn = [](const Weak<GameUIComponent>& widget, float degreesClockwise) {
         widget->gameObject()->GetTransform()->SetLocalEuler({0, 0, -degreesClockwise});
     };
@@ -260,15 +260,15 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
     MsgStatusCodeUtil::OnError(reply->result());
     CloseFrame();
-    // Show the city, even if the jigsaw was started from the window with the case file: it has been closed.
+    // Show the city, even if the jigsaw was started from the case file: that window has been closed.
     UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
 }
 
 void JigsawUILogic::OnFinished(const std::shared_ptr<const SCFinishResponse>& reply) {
     if (m_stage != Stage::Complete) return;  // This is the reply to a repeated request.
-    if (AskToRetryReward(reply->result(), Bind<&JigsawUILogic::SendFinish>(this),
-                         Bind(this, [this] { Lose(SCFinishResponse()); })))
-        return;
+    if (AskToRetryReward(reply->result(), /*retry=*/Bind<&JigsawUILogic::SendFinish>(this),
+                         /*giveUp=*/Bind(this, [this] { Lose(SCFinishResponse()); })))
+        return;  // The server couldn't save the reward, and the player is being asked whether to retry.
     if (MsgStatusCodeUtil::OnError(reply->result())) return Lose(*reply);
     Win(reply);
 }
@@ -298,10 +298,10 @@ void JigsawUILogic::ShowResult(const std::shared_ptr<const SCFinishResponse>& re
          .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_JIGSAW, reply)});
 }
 
-void JigsawUILogic::LogFinish(int64_t timeMark, int64_t result) const {
+void JigsawUILogic::LogFinish(int64_t rewardTimeLimit, int64_t result) const {
     LogEvent(UBSEventKeyName::Pintu_finish, {},
              UBSParams{{UBSParamKeyName::ContentID, int64_t{m_cur_jigsaw_id}},
-                       {UBSParamKeyName::ContentType, timeMark},
+                       {UBSParamKeyName::ContentType, rewardTimeLimit},
                        {UBSParamKeyName::Success, result}});
 }
 

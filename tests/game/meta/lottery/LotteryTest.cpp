@@ -69,8 +69,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     stage.WaitUntilGone(wheel);
 }
 
-// Opens the wheel with sixteen prizes, two more than it has cells. Their ids are 101 to 116. Prize 103 is the
-// special one.
+// Opens the wheel with the prizes 101 to 116, two more than it has cells. Prize 103 is the special one.
 struct Wheel : testing::Test {
     ManualServerStage stage;
 
@@ -146,7 +145,7 @@ TEST_F(Wheel, ShowsPriceAndBalance) {
 }
 
 // On one page, a spin costs coins; on the other, cash.
-TEST_F(Wheel, TheResultPanelShowsThePriceOnTheChosenPage) {
+TEST_F(Wheel, TheButtonForAnotherSpinShowsThePriceOfTheChosenPage) {
     Spin(101);
     ASSERT_TRUE(stage.Until([this] { return stage.Text(wheel, "luck:Text_number") == "41"; }, 8));
     stage.Tap(wheel, "pageGroup:Toggle_cash");  // possible as soon as the light has stopped
@@ -190,7 +189,8 @@ TEST_F(Wheel, ClosingItEndsTheSpinAndRequestsTheBag) {
     Spin(105);
     stage.WaitSeconds(1);
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(wheel + ".prefab");
-    EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));  // the prize is in the bag
+    // The server has already put the prize into the bag. The request has no fields after the space.
+    EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));
     stage.WaitSeconds(5);
     stage.Open(wheel);
     EXPECT_FALSE(ShowsPrize());
@@ -205,7 +205,8 @@ TEST(SlotSpin, MovesAtTheGivenSpeedAndStopsAtThePrize) {
     settings->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};
     SlotSpin spin;
     settings->m_totalTime = 3;  // in seconds
-    // In this time the light passes 29 cells: two turns and one cell. Then it goes on to the prize.
+    // The light starts at cell 0 and moves in each frame but the one in which the time ends. So it has passed
+    // 29 cells by then and is at cell 1. Then it goes on to the prize.
     for (auto [prizeCell, passedCells] : {std::pair(2, 30), {3, 31}, {4, 32}}) {
         SCOPED_TRACE(prizeCell);
         spin.Start(prizeCell);

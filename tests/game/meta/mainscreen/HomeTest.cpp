@@ -48,7 +48,7 @@ const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea"
 // Tabs of the main screen. ":ImgWarn" is the badge of a tab or a button: it tells that there is news.
 const std::string cityTab = "Panel_down:grid:Toggle_0", officersTab = "Panel_down:grid:Toggle_2",
                   achievementsTab = "Panel_down:grid:Toggle_4", friendsTab = "Panel_down:grid:Toggle_6";
-// Buttons of the banner.
+// Buttons of the banner. The quit button closes the open windows and returns to the city.
 const std::string mailButton = "Panel_top:Button_back", quitButton = "Panel_top:Button_quit",
                   mailBadge = mailButton + ":ImgWarn";
 
@@ -159,7 +159,7 @@ TEST_F(Home, TheBannerShowsItsMailOrQuitButtonOnRequest) {
     GuidNewManager::Instance().SyncProgress(0);
     for (bool showQuit : {true, false}) {
         OnToQuit(showQuit);
-        EXPECT_EQ(shownButtons(), "") << "both must be hidden until the tutorial's first search is done";
+        EXPECT_EQ(shownButtons(), "") << "both must be hidden until the first hidden-object search is done";
     }
 }
 
@@ -254,7 +254,7 @@ TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
     for (auto id : {readMail, newMail}) {
         auto* mail = list.add_emails();
         mail->set_id(id);
-        // Far in the future, but the client can still multiply it by 10000.
+        // Far in the future, but the client must be able to convert it from ms to 100 ns (times 10000).
         mail->set_deadline(std::numeric_limits<int64_t>::max() / 100000);
         mail->set_status(id == readMail);  // 1: read
     }
@@ -304,8 +304,8 @@ TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(-50);
     stage.WaitSeconds(1);
-    constexpr float maxEnergy = 120;
-    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), (60 + 50) / maxEnergy, 0.001f)
+    constexpr float maxEnergy = 120, energy = 60 + 50 + 50 - 50;  // the first value and all changes
+    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), energy / maxEnergy, 0.001f)
         << "after two changes within one frame, the bar must show the last value";
 }
 
@@ -344,7 +344,7 @@ TEST_F(Home, OpeningTheAchievementsClosesTheMailbox) {
 TEST_F(Home, EscapeClosesTheFrontWindowFirst) {
     Open(mainScreen);
     Open(banner);
-    // The market opens behind the other windows.
+    // The market ("store") is also open, behind the next two windows.
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_store_1.prefab");
     Open("UI_mail_1");
     Open("UI_playerdetail_1");
@@ -365,13 +365,13 @@ TEST_F(Home, TheActivityButtonIsOnlyOnTheCityTab) {
     EXPECT_TRUE(Shows(mainScreen, "Button_activities"));
 }
 
-TEST_F(Home, SlidesInOnlyTheFirstTime) {
-    auto& animations = GameEntryCommonManager::Instance();
+TEST_F(Home, TheMainScreenSlidesInOnlyTheFirstTime) {
+    auto isSlideInOver = [] { return GameEntryCommonManager::Instance().TweenerOver(); };
     auto tabBarY = [&] { return stage.Find(mainScreen, "Panel_down")->GetRect()->AnchoredPosition().y; };
     Open(mainScreen);
-    EXPECT_FALSE(animations.TweenerOver()) << "must wait until the banner has slid in, too";
+    EXPECT_FALSE(isSlideInOver()) << "must wait until the banner has slid in, too";
     Open(banner);
-    EXPECT_TRUE(animations.TweenerOver());
+    EXPECT_TRUE(isSlideInOver());
     float finalY = tabBarY();
     HideUIEvent(mainScreen + ".prefab");
     stage.WaitUntilGone(mainScreen);
@@ -528,8 +528,7 @@ TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
     EXPECT_EQ(closed, 1);
 }
 
-// The server sends a notice for each new level. It can arrive shortly before or after the client has counted
-// the experience that leads to it.
+// The server's notice of a new level can arrive shortly before or after the experience that leads to it.
 TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     Open(mainScreen);
     ReceivePlayer(/*level=*/1, /*missingExp=*/30);
@@ -550,6 +549,7 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     stage.WaitUntilGone(levelUp);
     EXPECT_EQ(closed, 0) << "must not call back, since gain() has returned false";
 
+    // The player info hasn't changed, so the client expects that 30 points lead to a new level again.
     EXPECT_FALSE(gain(30));
     stage.WaitSeconds(4);  // the client waits 3 s for a notice
     Receive(notice);
@@ -565,7 +565,7 @@ TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
     SCPlayerUpLevel notice;
     for (int level : {2, 3}) {
         notice.set_newlevel(level);
-        // Level 2 unlocks building 7, which isn't shown because another level-up follows.
+        // Level 2 unlocks building 7. The window must not lead to it in the city, since level 3 follows.
         notice.set_unlockbuildid(level == 2 ? 7 : 0);
         Receive(notice);
     }
@@ -606,7 +606,8 @@ TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
 // client then creates them itself when the player info has a new level.
 TEST_F(Home, ALevelUpIsShownEvenIfItsNoticeIsLost) {
     Open(mainScreen);
-    ReceivePlayer(/*level=*/6, /*missingExp=*/30);  // no building is unlocked by higher levels
+    // Levels 7 and 8 unlock no building, so the level-up window doesn't lead to the city.
+    ReceivePlayer(/*level=*/6, /*missingExp=*/30);
     ReceivePlayer(/*level=*/8, /*missingExp=*/100);
     SCPlayerUpLevel late;
     late.set_oldlevel(6);

@@ -29,8 +29,8 @@ const std::string upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:"
 const std::string promotionEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
 
 // Players employ and promote officers with props: tools (201 to 205), which they keep, and parts, which are
-// used up. A formula lists the props that are needed to reach a level. A map has the number of props by id.
-using Props = std::map<int64_t, int32_t>;
+// used up. A formula lists the props that are needed to reach a level.
+using Props = std::map<int64_t, int32_t>;                          // how many of each prop, by its id
 constexpr int64_t letterOfReference = 211, bronzeBadgeProp = 212;  // parts
 Props ToolsAnd(const Props& parts) {
     Props props{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}};
@@ -39,7 +39,7 @@ Props ToolsAnd(const Props& parts) {
 }
 
 struct Officers : testing::Test {
-    ClientStage stage;
+    ClientStage stage;  // with a real server
 
     Officers() { stage.EnterCityAndCollectReward(); }
     // Gives the player some props and opens the window.
@@ -159,7 +159,7 @@ TEST_F(Officers, SkillTextsOfAllLevelsFitIntoThePanel) {
                 all.push_back(record);
             }
             GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(all);
-            // The first officer comes last: they are chosen already, and choosing them again changes nothing.
+            // Start with the last officer: tapping the first, who is already chosen, would change nothing.
             for (size_t i = all.size(); i-- > 0;) {
                 stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
                 EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
@@ -246,14 +246,14 @@ TEST_F(Officers, WithoutASkillShowNone) {
     for (int row : {0, 1}) {
         stage.Tap(window, "Panel:grid[" + std::to_string(row) + "]");
         stage.Tap(window, upgrade + "btnBack");
-        EXPECT_EQ(Shows(detail + "miaosu:skill_icon"), row == 0);
+        EXPECT_EQ(Shows(detail + "miaosu:skill_icon"), row == 0);  // "miaosu" means description
     }
     EXPECT_EQ(stage.Text(window, detail + "miaosu:Tips"), "");
 }
 
-// Lists and skills of officers, without a window. The tests send the replies of the server.
+// Lists and skills of officers, without a window.
 struct OfficerTables : testing::Test {
-    ManualServerStage stage;
+    ManualServerStage stage;  // the tests send the replies of the server
 
     OfficerTables() {
         GlobalInfo::MY_PLAYER_ID = 7;
@@ -307,8 +307,8 @@ TEST_F(OfficerTables, AnUnknownLevelHasTheHighestSkillButNoFormula) {
     EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
 }
 
-// The team of officers for a search. Each officer has a slot, but the list of the team is in the order in
-// which they were added.
+// The team of officers for a search, each in a slot. Its list is in the order in which they were added, but a
+// new officer takes the position that became free last.
 TEST(OfficerDispatch, ANewOfficerTakesThePositionOfTheLastOneRemoved) {
     auto& dispatch = PoliceDispatchManager::Instance();
     for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, /*officerId=*/10 + slot));

@@ -25,8 +25,7 @@ const std::string profile = "UI_playerdetail_1", banner = "UI_mainpanel_toparea"
                   mainScreen = "UI_mainpanel_1", notices = "UI_activities_2",
                   loadingScreen = "UI_FB_Loading_1", achievements = "UI_achievement_1";
 
-// The tests run the client for a moment, such as stage.WaitSeconds(0.5f), until windows and dialogs have
-// faded in or out.
+// The tests wait, for example with stage.WaitSeconds(0.5f), until windows and dialogs have faded in or out.
 
 TEST(Profile, ItsButtonsWorkWithARealServer) {
     ClientStage stage;
@@ -157,7 +156,7 @@ struct ProfileWindow : testing::Test {
         SCPlayerInfoResponse reply;
         reply.set_playerid(7);
         reply.set_playername(name);
-        reply.set_hasrenamed(renames + 1);  // 1: the name was never changed
+        reply.set_hasrenamed(renames + 1);  // despite its name, the number of renames plus 1
         reply.set_cash(cash);               // The player sees it as diamonds.
         reply.set_level(3);
         reply.set_millisrecoveronevit(300'000);  // a point of energy every 5 minutes
@@ -204,7 +203,7 @@ TEST_F(ProfileWindow, TheFirstRenameIsFree) {
     EXPECT_EQ(stage.Text(profile, dialog + "notice"), "This one is free. The next costs 50 diamonds.");
 }
 
-TEST_F(ProfileWindow, ARenameIsPaidOnce) {
+TEST_F(ProfileWindow, ARenameNeedsEnoughCashAndIsPaidOnce) {
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/40);  // a rename costs 50
     stage.Tap(profile, "Image_name:Button");
     stage.WaitSeconds(0.5f);
@@ -251,7 +250,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     current.mutable_title()->set_titleid(1);
     stage.Receive(current);
     EXPECT_EQ(stage.Text(profile, "Dropdown:Label"), "New in Town");
-    stage.Tap(profile, "Image_rank:Dropdown");
+    stage.Tap(profile, "Image_rank:Dropdown");  // opens the list of titles
     stage.WaitSeconds(0.5f);
     SCTitleResponse titles;
     struct Owned {
@@ -284,7 +283,8 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     EXPECT_EQ(stage.Text(profile, row(1) + "Text_2_2"), "+5% experience");
     EXPECT_TRUE(Shows(row(3) + "Text_3_acquisition") && !Shows(row(3) + "Text_2_1"))
         << "must show how to get a title that the player doesn't have, but not its benefits";
-    EXPECT_FALSE(stage.Find(profile, row(0) + "Button")->Get<Platform::Button>()->IsEnabled());
+    EXPECT_FALSE(stage.Find(profile, row(0) + "Button")->Get<Platform::Button>()->IsEnabled())
+        << "must be disabled, because the title has expired";
 
     stage.requests.clear();
     stage.Tap(profile, row(2) + "Button");  // the current title: sends no request
