@@ -127,12 +127,12 @@ bool GivesAccess(Player& player, const ConfChapter& chapter, int64_t scene) {
 bool CanEnter(Player& player, int64_t scene) {
     auto& chapters = ConfChapter::Array();
     // Debug commands give a master key, which opens all scenes.
-    return player.state.hasmasterkey() || HasTaskForScene(player, scene) || HasActivityIn(player, scene) ||
-           std::any_of(chapters.begin(), chapters.end(),
-                       [&](auto* chapter) { return GivesAccess(player, *chapter, scene); });
+    return player.state.hasmasterkey() || EverHadTaskForScene(player, scene) ||
+           HasActivityIn(player, scene) ||
+           std::ranges::any_of(chapters, [&](auto* row) { return GivesAccess(player, *row, scene); });
 }
 
-bool IsUnpublished(int64_t task) {
+bool IsInUnpublishedChapter(int64_t task) {
     auto& chapters = ConfChapter::Array();
     return std::any_of(chapters.begin(), chapters.end(), [&](auto* row) {
         return !IsPublished(*row) &&

@@ -7,7 +7,7 @@ void UpdateChapters(Player& player);  // Unlocks and finishes chapters.
 // Sends the client the chapters that list this task, or have a scene that it unlocks.
 void PushChaptersWithTask(Player& player, int64_t task);
 
-bool IsUnpublished(int64_t task);  // because its chapter isn't published yet
+bool IsInUnpublishedChapter(int64_t task);  // one above ServiceSetting::OPEN_CHAPTERS
 
 // Whether a task, a chapter or an activity gives the player access to this search, jigsaw or comic.
 bool CanEnter(Player& player, int64_t scene);

@@ -21,7 +21,7 @@ void Enter(Player& player, const CSCartoonEnterRequest& request, SCCartoonEnterR
 void ClaimReward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqsponse& reply) {
     reply.ParseFromString(player.state.comicreward());
     auto row = ConfCartoonScene::Get(player.state.comic());
-    if (row) OnScenePlayed(player, row->id);
+    if (row) OnSceneFinished(player, row->id);
     auto& rewarded = *player.state.mutable_rewardedcomics();
     if (!row || std::find(rewarded.begin(), rewarded.end(), row->id) != rewarded.end()) return;
     rewarded.Add(row->id);

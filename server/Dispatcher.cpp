@@ -93,7 +93,7 @@ bool SetStatusCode(Message& reply, int32_t code) {
 Player* Dispatcher::Authenticate(const std::string& accessToken, Response& response) {
     auto [session, playerId] = m_players.FindSession(accessToken);
     if (session == Players::Session::Valid) return m_players.Find(playerId);
-    bool isReplaced = session == Players::Session::EndedElsewhere;
+    bool isReplaced = session == Players::Session::ReplacedByLogin;
     response.id = isReplaced ? MessageDefine::ExceptionRemoteLoginResponse : MessageDefine::ExceptionResponse;
     response.logLine += isReplaced ? "logged in elsewhere" : "not logged in";
     return nullptr;
@@ -117,11 +117,11 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
         UpdatePlayTime(*player);  // leaves out the time since the last request if the connection was lost
     }
     if (!handler) {
-        // Send an empty reply, as the client may wait for one. Its id follows that of the request, unless the
-        // next id is another request.
-        int32_t id = MessageDefine::GetMessageId(request) + 1;
-        auto empty = MessageParser::New(id);
-        if (empty && MessageTargetDefine::GetServerUrl(*empty).empty()) response.id = id;
+        // Send an empty reply, as the client may wait for one. Its id is the next one after that of the
+        // request, unless that belongs to another request: only requests have a URL.
+        int32_t nextId = MessageDefine::GetMessageId(request) + 1;
+        auto next = MessageParser::New(nextId);
+        if (next && MessageTargetDefine::GetServerUrl(*next).empty()) response.id = nextId;
         response.logLine += "no handler";
         return;
     }
@@ -161,13 +161,12 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
     } catch (const Database::Failure& failure) {
         // For example, the disk is full.
         m_players.Rollback();
-        // Fatal doesn't end the server. It writes to the log even if logging is disabled.
-        Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
+        Platform::Log::Critical(response.logLine, " not saved: ", std::string_view(failure.what()));
         // After the rollback, the next ping delivers the notifications in this reply again.
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
         bool hidesFailure = reply && HidesFailure(*reply);
         bool isReported = reply && !hidesFailure && SetStatusCode(*reply, CANNOT_WRITE);
-        // Other replies without a status code mostly contain only data: send them if the handler finished.
+        // Replies without a status code mostly contain data that is still right if only the commit failed.
         if (hidesFailure || (!isReported && !hasHandlerFinished)) {
             reply.reset();
             response.id = 0;
@@ -179,7 +178,7 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         throw;
     } catch (const std::exception& error) {
         m_players.Rollback();
-        Platform::Log::Fatal(response.logLine, " failed: ", std::string_view(error.what()));
+        Platform::Log::Critical(response.logLine, " failed: ", std::string_view(error.what()));
         response.id = MessageDefine::ExceptionResponse;
         reply.reset();
     }

@@ -11,7 +11,7 @@ namespace {
 
 std::vector<DropTable::Entry> Entries(const std::vector<DropOutJsonData>& drops) {
     std::vector<DropTable::Entry> entries;
-    for (auto& drop : drops) entries.push_back({drop.Count, drop.Rate, drop.Value});
+    for (auto& drop : drops) entries.push_back({drop.Count, drop.Rate, /*prop=*/drop.Value});
     return entries;
 }
 
@@ -19,7 +19,7 @@ std::vector<DropTable::Entry> Entries(const std::vector<DropOutJsonData>& drops)
 const DropTable::Entry* Choose(const std::vector<DropTable::Entry>& entries) {
     int64_t total = 0;
     for (auto& entry : entries) total += entry.rate;
-    int64_t point = Platform::Random::Integer(0, static_cast<int>(total));
+    int64_t point = Platform::Random::Integer(0, static_cast<int>(total));  // less than total
     for (auto& entry : entries)
         if ((point -= entry.rate) < 0) return &entry;
     return nullptr;
@@ -47,7 +47,7 @@ Goods DropTable::AllPossible() const {
 }
 
 // In a row, `fixed2` has the props that always drop, `merge` the props to draw from, and `numRate` the
-// possible numbers of draws.
+// possible numbers of draws with their rates, in a shorter format.
 DropTable DropTableOf(int64_t dropRow) {
     auto* row = ConfDropOut2::Get(dropRow);
     return row ? DropTable{Entries(CommonHelper::ParseDropOut(row->fixed2)),

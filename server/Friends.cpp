@@ -20,7 +20,7 @@ constexpr std::string_view giftTexts[] = {
     "mail_gift_text",  "mail.gift.halves",  "mail.gift.gull",   "mail.gift.evidence",   "mail.gift.sergeant",
     "mail.gift.brief", "mail.gift.postman", "mail.gift.hungry", "mail.gift.interrupted"};
 
-// Where the client shows a badge. The protocol calls it "point".
+// What a notice is about; the client shows a badge there. The protocol calls it "point".
 enum NoticeType { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
 Player& PlayerWithId(int64_t id) {
@@ -81,7 +81,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     reply.set_limit(maxFriends);
     reply.set_total(friends.friends_size());
     reply.set_giftcountleft(maxGiftsSent - friends.sentto_size());
-    reply.set_addswitch(friends.refusesrequests());
+    reply.set_addswitch(friends.refusesrequests());  // true: the player refuses friend requests
     if (request.type() == ADDINFO) friends.set_hasnewfriends(false);
     // The player sees this list now, so a pending notification about it is pointless.
     if (request.type() == AGREEING) player.CancelPush(Notice(NewApplication));
@@ -102,7 +102,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
 }
 
 // Built-in players are part of the game. They accept every request, and can have any number of friends.
-// The status codes go to the acceptor. Apply() has already checked the applicant's limit.
+// A refusal goes to the acceptor: FRIEND_LIMIT is their own limit, FRIEND_TARGET_LIMIT the applicant's.
 void Befriend(Player& applicant, Player& acceptor) {
     auto &acceptorFriends = FriendsOf(acceptor), &applicantFriends = FriendsOf(applicant);
     Demand(acceptorFriends.friends_size() < maxFriends || Players::IsBuiltIn(acceptor.id), FRIEND_LIMIT);
@@ -195,11 +195,11 @@ void DeliverGift(Player& from, Player& to) {
     gift->mutable_playpropmsg()->set_propid(FriendGiftProp());
     gift->mutable_playpropmsg()->set_count(1);
     to.Push(Notice(NewGift));
-    Send({.title = from.state.name(),
-          .text = ChooseGiftText(to),
-          .from = Mail::From::Friend,
-          .days = mailDays},
-         to);
+    SendMail({.title = from.state.name(),
+              .text = ChooseGiftText(to),
+              .from = Mail::From::Friend,
+              .days = mailDays},
+             to);
 }
 
 void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGiftSendResponse&) {

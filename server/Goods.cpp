@@ -23,29 +23,30 @@ Goods GoodsOfKind(int32_t kind, int32_t count) {
     }
 }
 
-int32_t AddLimited(int32_t balance, int64_t amount) {
+int32_t SaturatingAdd(int32_t balance, int64_t amount) {
     return static_cast<int32_t>(std::min<int64_t>(balance + amount, INT32_MAX));
 }
 
-static int32_t Product(int64_t amount, int32_t times) {
+// Refuses the request if the result is too large: a price that stopped at the maximum would be too low.
+static int32_t Multiply(int64_t amount, int32_t times) {
     Demand(times >= 0 && amount * times <= INT32_MAX, NotAllowed);
     return static_cast<int32_t>(amount * times);
 }
 
 Goods& Goods::operator+=(const Goods& other) {
-    coin = AddLimited(coin, other.coin);
-    cash = AddLimited(cash, other.cash);
-    energy = AddLimited(energy, other.energy);
-    exp = AddLimited(exp, other.exp);
-    for (auto [prop, count] : other.props) props[prop] = AddLimited(props[prop], count);
+    coin = SaturatingAdd(coin, other.coin);
+    cash = SaturatingAdd(cash, other.cash);
+    energy = SaturatingAdd(energy, other.energy);
+    exp = SaturatingAdd(exp, other.exp);
+    for (auto [prop, count] : other.props) props[prop] = SaturatingAdd(props[prop], count);
     return *this;
 }
 
 Goods Goods::operator*(int32_t times) const {
-    Goods product{Product(coin, times), Product(cash, times), Product(energy, times), Product(exp, times),
-                  props};
-    for (auto& [prop, count] : product.props) count = Product(count, times);
-    return product;
+    Goods result{Multiply(coin, times), Multiply(cash, times), Multiply(energy, times), Multiply(exp, times),
+                 props};
+    for (auto& [prop, count] : result.props) count = Multiply(count, times);
+    return result;
 }
 
 }  // namespace Server

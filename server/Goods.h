@@ -13,8 +13,8 @@ struct Goods {
     Goods operator*(int32_t times) const;  // Throws Refusal if it overflows.
 };
 
-Goods GoodsOfKind(int32_t kind, int32_t count);       // kind: a QuarinGame::EUNM_BASE_REWARD
-int32_t AddLimited(int32_t balance, int64_t amount);  // The sum, or INT32_MAX if it is greater.
+Goods GoodsOfKind(int32_t kind, int32_t count);          // kind: a QuarinGame::EUNM_BASE_REWARD
+int32_t SaturatingAdd(int32_t balance, int64_t amount);  // The sum, or INT32_MAX if it is greater.
 
 // Appends props to a list in a reply. The field names differ between messages.
 template <class Props, class Entries>

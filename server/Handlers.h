@@ -13,19 +13,19 @@ class Player;
 // Marks handlers that only run in the server's test mode: debug commands, and requests that it can't verify,
 // such as purchases.
 //
-//   const Handlers registration{RefusedOutsideTestMode{GOOGLE_CHARGE_TOKEN}, Charge};
+//   const Handlers registration{RefusedOutsideTestMode{/*code=*/GOOGLE_CHARGE_TOKEN}, Charge};
 struct RefusedOutsideTestMode {
     int32_t code;  // status code of the refusal
 };
 
-// Registers the request handlers of one feature. Their parameters select the request and the login
-// that they need:
+// Registers the request handlers of one feature. The types of a handler's parameters determine which request
+// it handles, and whether it needs a login:
 //
 //   void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply);
 //   void ReadMail(Player& player, const CSEmailReadRequest& request);            // sends no reply
-//   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);  // works without a login
+//   void RegisterGuest(const CSRegGuestRequest& request, SCRegGuestResponse& reply);  // needs no login
 //   void SaveFeedback(Player*, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: no login
-//   const Handlers registration{List, Unlock};  // at namespace scope
+//   const Handlers registration{Unlock, ReadMail};  // at namespace scope
 //
 // On success, a handler must not touch the reply's status field: the client treats even an empty status as an
 // error.

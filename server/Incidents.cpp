@@ -14,14 +14,14 @@ namespace Server {
 namespace {
 
 // An incident has one or more phases, and the player sends a different officer to each. The tables and the
-// protocol call incidents events.
+// protocol call an incident an "event".
 
 // The outcome of a whole incident. Messages contain it as an integer.
 enum Outcome { Lost, Passed, Perfect };
 
-Incident& CurrentIncident(Player& player, int64_t event) {
+Incident& CurrentIncident(Player& player, int64_t eventId) {
     auto& incident = *player.state.mutable_incident();
-    Demand(incident.event() && incident.event() == event, NotAllowed);
+    Demand(incident.event() && incident.event() == eventId, NotAllowed);
     return incident;
 }
 
@@ -29,7 +29,7 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     auto row = ConfEvent::Get(request.eventid());
     Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), NotAllowed);
     // Debug commands give a master key, which opens all incidents.
-    Demand(player.state.hasmasterkey() || HasTaskForIncident(player, row->id), SCENE_LOCKED);
+    Demand(player.state.hasmasterkey() || EverHadTaskForIncident(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
     // If no phase of the last incident was played, the reply to Enter may have been lost: refund the energy.
     if (incident.phases().empty()) player.Gain({.energy = incident.energy()});
@@ -41,9 +41,9 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     incident.set_energy(energy);
 }
 
-// Each phase is worth an equal share of the full score, perfectMark. An officer earns half of it for each of
-// the phase's keywords among their features, up to two. If the phase has only one keyword, that one earns the
-// whole share.
+// Each phase is worth an equal share of the full score, perfectMark. An officer earns half of that share
+// for each of the phase's keywords among their features, up to two. If the phase has only one keyword, that
+// one earns the whole share.
 void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
                  SCEventPhaseFeedbackResponse& reply) {
     auto& incident = CurrentIncident(player, request.eventid());
@@ -53,13 +53,13 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
         reply.ParseFromString(incident.phasereply());
         return;
     }
-    auto event = ConfEvent::Get(incident.event());
+    auto row = ConfEvent::Get(incident.event());
     auto phase = ConfEventPhase::Get(request.phaseid());
     auto officer = ConfOfficer::Get(OfficerOf(player, request.playerofficerid()).officerid());
     auto contains = [](auto& list, int64_t value) {
         return std::find(list.begin(), list.end(), value) != list.end();
     };
-    Demand(event && phase && officer && contains(event->phases, phase->id), NotAllowed);
+    Demand(row && phase && officer && contains(row->phases, phase->id), NotAllowed);
     Demand(
         !contains(incident.phases(), phase->id) && !contains(incident.officers(), request.playerofficerid()),
         NotAllowed);
@@ -69,10 +69,10 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
         std::count_if(phase->keyWords.begin(), phase->keyWords.end(),
                       [&](int32_t keyWord) { return contains(officer->features, keyWord); }));
     bool isPerfect = matches >= neededMatches;
-    auto phaseCount = static_cast<int32_t>(event->phases.size());
-    int32_t share = event->perfectMark / phaseCount;
-    // The last phase gets the remainder, so that the shares add up to the full score.
-    if (incident.phases_size() == phaseCount - 1) share = event->perfectMark - share * (phaseCount - 1);
+    auto phaseCount = static_cast<int32_t>(row->phases.size());
+    int32_t share = row->perfectMark / phaseCount;
+    // The phase that is played last gets the remainder, so that the shares add up to the full score.
+    if (incident.phases_size() == phaseCount - 1) share = row->perfectMark - share * (phaseCount - 1);
     reply.set_valuation(isPerfect);  // For a phase, this is 1 or 0, and not an Outcome.
     reply.set_phasescore(isPerfect ? share : share * matches / neededMatches);
     incident.add_phases(phase->id);
@@ -97,6 +97,7 @@ void ClaimReward(Player& player, const CSEventRewardRequest& request, SCEventRew
     reply.set_valuation(outcome);
     if (outcome != Lost) {
         Goods goods = DropTableOf(outcome == Perfect ? row->perfectDropId : row->normalDropId).Roll();
+        // The title that the player wears can increase the coins and the experience.
         goods += WithTitleBonus(player, {row->coinGain, row->cashGain, row->vitGain, row->expGain, {}});
         Write(goods.props, *reply.mutable_rewards());
         WriteAmounts(goods, reply);

@@ -15,8 +15,8 @@ namespace Server {
 
 namespace {
 
-// Each jigsaw has four time limits, each with a reward: the faster the player, the better the reward. A dial
-// shows them as marks. Messages without a subject in their names, such as CSEnterRequest, are about jigsaws.
+// Each jigsaw has four time limits, each with a reward: the faster the player, the better the reward.
+// Messages without a subject in their names, such as CSEnterRequest, are about jigsaws.
 
 Goods Ticket(const ConfJigsawScene& row) {
     auto [prop, count] = row.Ticket();
@@ -30,7 +30,7 @@ void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply
     Demand(bool(row), SCENE_NO);
     Demand(CanEnter(player, row->id), SCENE_LOCKED);
     for (auto [prop, count] : Ticket(*row).props) Demand(player.PropCount(prop) >= count, PROP_FREW);
-    int32_t timeLimit = row->Marks().back().seconds;
+    int32_t timeLimit = row->TimedRewards().back().seconds;
     Prepare(*player.state.mutable_jigsaw(), row->id, timeLimit);
     reply.set_seconds(timeLimit);
 }
@@ -42,16 +42,15 @@ void ConsumeTicketOnce(Player& player) {
     if (row && !isPaid) player.Pay(Ticket(*row));
 }
 
-// Start(), Suspend(), Resume() and ExcludeReportedOutage() control the clock of the jigsaw (see Plays.h).
 void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
     ConsumeTicketOnce(player);
-    Start(*player.state.mutable_jigsaw());
+    StartClock(*player.state.mutable_jigsaw());
 }
 void Pause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
-    Suspend(*player.state.mutable_jigsaw());
+    PauseClock(*player.state.mutable_jigsaw());
 }
 void Unpause(Player& player, const CSResumeRequest&, SCResumeResponse&) {
-    Resume(*player.state.mutable_jigsaw());
+    ResumeClock(*player.state.mutable_jigsaw());
 }
 void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsawReconnectResponse&) {
     ExcludeReportedOutage(*player.state.mutable_jigsaw(), request.starttime(), request.endtime());
@@ -71,14 +70,14 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     ConsumeTicketOnce(player);  // The start request may have been lost.
 
     int64_t timeLimit = play.seconds(), secondsPlayed = timeLimit - MillisLeft(play) / 1000;  // rounded up
-    auto marks = row->Marks();
+    auto rewards = row->TimedRewards();
     // IsInTime() tolerates a short delay: a claim just after the last time limit gets the last reward.
-    auto mark = std::find_if(marks.begin(), marks.end() - 1,
-                             [&](auto& candidate) { return secondsPlayed <= candidate.seconds; });
+    auto earned = std::find_if(rewards.begin(), rewards.end() - 1,
+                               [&](auto& candidate) { return secondsPlayed <= candidate.seconds; });
     auto* reward = reply.add_rewards();
-    reward->set_percent(mark->seconds);  // The client expects the time limit here.
-    reward->set_type(mark->kind);
-    Goods goods = WithTitleBonus(player, GoodsOfKind(mark->kind, mark->amount));
+    reward->set_percent(earned->seconds);  // The client expects the time limit here.
+    reward->set_type(earned->kind);
+    Goods goods = WithTitleBonus(player, GoodsOfKind(earned->kind, earned->amount));
     reward->set_num(goods.coin + goods.cash + goods.exp + goods.energy);  // Only one of them isn't 0.
 
     // propId is the id of a drop table. The reply has room for only one prop.
@@ -91,7 +90,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     play.set_reward(reply.SerializeAsString());
 
     player.Gain(goods);
-    OnScenePlayed(player, play.scene());
+    OnSceneFinished(player, play.scene());
     AddProgress(player, AchievementGoal::JigsawWon);
 }
 

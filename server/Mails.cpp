@@ -57,7 +57,7 @@ const Handlers registration{List, ClaimReward, MarkRead};
 
 }  // namespace
 
-void Send(const Mail& message, Player& to) {
+void SendMail(const Mail& message, Player& to) {
     auto& mails = MailsOf(to);
     int64_t last = mails.empty() ? 0 : mails.rbegin()->id();
     auto* mail = mails.Add();

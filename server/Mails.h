@@ -11,6 +11,6 @@ struct Mail {
     From from = From::TheGame;
     int32_t days = 30;  // until it expires
 };
-void Send(const Mail& message, Player& to);
+void SendMail(const Mail& message, Player& to);
 
 }  // namespace Server

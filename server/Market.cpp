@@ -13,11 +13,11 @@ namespace {
 
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
-// How often a player can buy an item in a day. When the black market gets new items, the counts start again.
+// How often a player can buy an item in a day. When the black market gets new items, its counts start again.
 constexpr int32_t blackMarketLimit = 3, piecesPerDay = 3, boxesPerDay = 3;
 constexpr int32_t unlimited = -1;
-// The id of an item is made of its category, prop and count; InstanceId() only adds a constant. Counts above
-// 99 can't run into the ids of other props, as only coins have them, which are alone in their category.
+// An item's id is made of its category, prop and count (props per purchase); InstanceId() adds a constant.
+// Counts must be below 100, except for coins: their category has no other props.
 constexpr int64_t idsPerCategory = 10'000'000, idsPerProp = 100;
 
 int32_t CashPrice(const ConfProp& prop) {
@@ -50,7 +50,7 @@ std::vector<MarketItemMsg> ItemsIn(Category category) {
         } else if (category == VIT && prop.type == EnergyProp && prop.skillId > 0) {
             for (int32_t count : {1, 5})
                 items.push_back(MakeItem(category, prop, count, COST_CASH, CashPrice(prop) * count));
-        } else if (category == COMMON && prop.price > 0) {
+        } else if (category == COMMON && prop.SellPrice() > 0) {  // Props without a price aren't sold.
             if (prop.type == FunctionProp)
                 items.push_back(MakeItem(category, prop, 1, COST_COIN, prop.BuyPrice()));
             if (prop.type == PiecesProp)
@@ -157,7 +157,6 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
     throw Refusal{MARKET_OUT_TIME};  // The item isn't offered any more.
 }
 
-// Finds an item that sells this prop.
 void FindOffer(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
     for (auto category : {BLACK, COMMON, VIT})  // The black market comes first, as it has discounts.
         for (auto& item : ItemsFor(player, category))

@@ -24,8 +24,8 @@ namespace {
 
 constexpr int64_t initialTitleId = 1;
 constexpr size_t initialOfficerCount = 2;
-constexpr int64_t initialToolCount = 6;  // the props with the ids 1 to 6
-constexpr int64_t tutorialOfficer = 4;   // The tutorial shows how to employ this officer.
+constexpr int64_t initialProps[] = {1, 2, 3, 4, 5, 6};
+constexpr int64_t tutorialOfficer = 4;  // The tutorial shows how to employ this officer.
 
 }  // namespace
 
@@ -69,17 +69,17 @@ void Player::InitializeNewPlayer() {
     auto& officers = ConfOfficer::Array();
     for (size_t i = 0; i < officers.size() && i < initialOfficerCount; ++i)
         GiveOfficer(*this, officers[i]->id);
-    for (int64_t tool = 1; tool <= initialToolCount; ++tool)
-        if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
+    for (int64_t prop : initialProps)
+        if (ConfProp::Get(prop)) (*state.mutable_bag())[prop] = 3;
     // With a full mask, new players skip the tutorial, and don't need the props to employ its officer.
     bool hasTutorial = initialTutorialMask != fullTutorialMask;
     auto officer = hasTutorial ? ConfOfficer::Get(tutorialOfficer) : nullptr;
-    if (auto row = officer ? ConfCombineFormula::Get(officer->FormulaTo(/*level=*/1)) : nullptr) {
+    if (auto row = officer ? ConfCombineFormula::Get(officer->unlockFormula) : nullptr) {
         for (auto [prop, count, isUsedUp] : row->Ingredients())
             if (count > 0) (*state.mutable_bag())[prop] = count;
     }
-    Send({.title = "mail_welcome_title", .text = "mail_welcome_text", .props = {{FriendGiftProp(), 2}}},
-         *this);
+    SendMail({.title = "mail_welcome_title", .text = "mail_welcome_text", .props = {{FriendGiftProp(), 2}}},
+             *this);
     UpdateProgress(*this);
 }
 
@@ -91,20 +91,20 @@ void Player::RecoverEnergy() {
 }
 
 void Player::Gain(const Goods& goods) {
-    state.set_coin(AddLimited(state.coin(), goods.coin));
-    state.set_cash(AddLimited(state.cash(), goods.cash));
-    state.set_energy(AddLimited(state.energy(), goods.energy));
-    state.set_exp(AddLimited(state.exp(), goods.exp));
+    state.set_coin(SaturatingAdd(state.coin(), goods.coin));
+    state.set_cash(SaturatingAdd(state.cash(), goods.cash));
+    state.set_energy(SaturatingAdd(state.energy(), goods.energy));
+    state.set_exp(SaturatingAdd(state.exp(), goods.exp));
     for (auto [prop, count] : goods.props) {
         if (count <= 0) continue;
         auto& recent = (*state.mutable_recentprops())[prop];  // since the player last opened the bag
-        recent = AddLimited(recent, count);
+        recent = SaturatingAdd(recent, count);
         auto row = ConfProp::Get(prop);
         if (row && row->type == ExperienceProp) {  // used up at once
-            state.set_exp(AddLimited(state.exp(), int64_t{row->value} * count));
+            state.set_exp(SaturatingAdd(state.exp(), int64_t{row->value} * count));
         } else {
             auto& owned = (*state.mutable_bag())[prop];
-            owned = AddLimited(owned, count);
+            owned = SaturatingAdd(owned, count);
         }
     }
     LevelUp();
@@ -150,8 +150,8 @@ int32_t Player::PropCount(int64_t prop) const {
 }
 
 void Player::Push(const google::protobuf::Message& message) {
-    CancelPush(message);  // so that the queue contains it only once
-    auto* push = state.add_pushes();
+    CancelPush(message);              // so that the queue contains it only once
+    auto* push = state.add_pushes();  // sent with the reply to the client's next ping
     push->set_msgid(EngineCore::MessageDefine::GetMessageId(message));
     push->set_data(Platform::ToBase64(message.SerializeAsString()));
 }

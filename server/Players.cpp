@@ -12,7 +12,7 @@ namespace Server {
 namespace {
 
 constexpr int64_t latestVersion = 1;  // of the database schema
-constexpr int secretBytes = 32;       // of identities (a client's login secret) and access tokens
+constexpr int secretBytes = 32;       // of identities (login secrets of clients) and access tokens
 constexpr int64_t firstPlayer = 100001;
 // Players that the server simulates. They accept every friend request and return every gift.
 constexpr struct {
@@ -23,7 +23,7 @@ constexpr struct {
                       {"Ivy Quill", "image_player_size2_ivy.png", 7, 2},
                       {"Old Brandt", "image_player_size2_brandt.png", 27, 4}};
 
-int64_t now = 0;  // time of the current request
+int64_t now = 0;  // time of the current request, in milliseconds since 1970
 
 std::string Hash(std::string_view secret) { return Platform::KeyedHash("players", secret); }
 
@@ -35,11 +35,11 @@ int64_t Today() {
     std::time_t seconds = now / 1000;
     std::tm local{};
     localtime_r(&seconds, &local);
-    // timegm ignores the time zone, so that days begin at local midnight.
+    // timegm takes the local time for UTC, so that days begin at local midnight.
     return timegm(&local) * 1000 / dayMillis;
 }
 
-// If the clock was set back by a day, `day` is tomorrow. Players must not reset daily limits in this way.
+// `day` can be tomorrow, if the clock was set back since. Players must not reset daily limits in this way.
 bool IsNewDaySince(int64_t day) { return day != Today() && day != Today() + 1; }
 
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
@@ -133,7 +133,7 @@ std::string Players::Register(std::string_view socialId) {
 }
 
 std::string Players::NewIdentity(int64_t player, std::string_view socialId) {
-    auto identity = Platform::RandomToken(secretBytes);
+    auto identity = Platform::RandomToken(secretBytes);  // The database contains only its hash.
     m_file.Run("UPDATE player SET identity = ?, social = ? WHERE id = ?", Hash(identity), socialId, player);
     return identity;
 }
@@ -150,8 +150,7 @@ int64_t Players::FindBySocialId(std::string_view socialId) {
 
 std::string Players::LogIn(int64_t player) {
     auto token = Platform::RandomToken(secretBytes);
-    // Deletes earlier ended sessions. The one that ends now is kept, so that its client can be told about the
-    // new login.
+    // Delete older sessions only: the client of the one that ends now must learn about the new login.
     m_file.Run("DELETE FROM session WHERE player = ? AND ended", player);
     m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", player);
     m_file.Run("INSERT INTO session (token, player, ended) VALUES (?, ?, 0)", Hash(token), player);
@@ -161,15 +160,15 @@ std::string Players::LogIn(int64_t player) {
 std::pair<Players::Session, int64_t> Players::FindSession(std::string_view token) {
     Database::Query row(m_file, "SELECT player, ended FROM session WHERE token = ?", Hash(token));
     if (!row.Next()) return {Session::Unknown, 0};
-    return {row.Number(1) ? Session::EndedElsewhere : Session::Valid, row.Number(0)};
+    return {row.Number(1) ? Session::ReplacedByLogin : Session::Valid, row.Number(0)};
 }
 
-int64_t Players::BuyerOf(std::string_view order) {
-    Database::Query row(m_file, "SELECT player FROM receipt WHERE number = ?", order);
+int64_t Players::BuyerOf(std::string_view orderNumber) {
+    Database::Query row(m_file, "SELECT player FROM receipt WHERE number = ?", orderNumber);
     return row.Next() ? row.Number(0) : 0;
 }
-void Players::SaveReceipt(std::string_view order, int64_t player) {
-    m_file.Run("INSERT INTO receipt (number, player) VALUES (?, ?)", order, player);
+void Players::SaveReceipt(std::string_view orderNumber, int64_t player) {
+    m_file.Run("INSERT INTO receipt (number, player) VALUES (?, ?)", orderNumber, player);
 }
 
 void Players::SaveFeedback(int64_t player, std::string_view text) {

@@ -39,15 +39,15 @@ public:
     int64_t FindBySocialId(std::string_view socialId);                   // player id, or 0
     std::string LogIn(int64_t player);  // Returns a new access token and ends the earlier session.
 
-    enum class Session { Unknown, EndedElsewhere, Valid };            // EndedElsewhere: by a later login
+    enum class Session { Unknown, ReplacedByLogin, Valid };
     std::pair<Session, int64_t> FindSession(std::string_view token);  // with the player id, or 0 if unknown
 
     // Built-in players accept every friend request and return every gift.
     static bool IsBuiltIn(int64_t id) { return id <= lastBuiltIn; }
 
     // Receipts of purchases for real money, by order number. Each is only credited once.
-    int64_t BuyerOf(std::string_view order);  // player id, or 0 for a new order number
-    void SaveReceipt(std::string_view order, int64_t player);
+    int64_t BuyerOf(std::string_view orderNumber);  // player id, or 0 for a new order
+    void SaveReceipt(std::string_view orderNumber, int64_t player);
 
     void SaveFeedback(int64_t player, std::string_view text);
 

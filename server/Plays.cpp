@@ -13,7 +13,7 @@ namespace {
 constexpr int64_t pauseTolerance = 15'000;  // in milliseconds
 constexpr int64_t longestPollGap = 10'000;  // in milliseconds; the client polls every 4 s
 
-// Playing time from the start until a moment, in milliseconds. Doesn't advance during a pause.
+// Playing time until a moment, in milliseconds. excluded() is the total time of earlier pauses and outages.
 int64_t PlayTime(const Play& play, int64_t until) {
     return (play.pausedsince() ? play.pausedsince() : until) - play.started() - play.excluded();
 }
@@ -28,6 +28,7 @@ void ExcludeFromPlayTime(Play& play, int64_t millis) {
                       std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, PlayTime(play, Now()))));
 }
 
+// Called on each request.
 void UpdatePlayTime(Play& play) {
     // If the time was already up at the last request, the play stays lost.
     if (play.isover() || play.pausedsince() || !IsInTime(play, play.lastrequest())) return;
@@ -49,22 +50,22 @@ void Prepare(Play& play, int64_t scene, int32_t seconds) {
     play.Clear();
     play.set_scene(scene);
     play.set_seconds(seconds);
-    play.set_started(Now());  // Provisional: Start() sets it again, unless its request gets lost.
+    play.set_started(Now());  // StartClock() sets it again, unless the client's request gets lost.
     play.set_lastrequest(Now());
 }
 
-void Start(Play& play) {
+void StartClock(Play& play) {
     if (play.hasstarted()) return;
     play.set_hasstarted(true);
     play.set_started(Now());
     play.set_excluded(0);
 }
 
-void Suspend(Play& play) {
+void PauseClock(Play& play) {
     if (!play.pausedsince()) play.set_pausedsince(Now());
 }
 
-void Resume(Play& play) {
+void ResumeClock(Play& play) {
     if (!play.pausedsince()) return;
     play.set_excluded(play.excluded() + Now() - play.pausedsince());
     play.set_pausecount(play.pausecount() + 1);
@@ -76,8 +77,9 @@ void Resume(Play& play) {
 void ExcludeReportedOutage(Play& play, int64_t from, int64_t to) {
     constexpr int64_t day = 24 * 3600;
     if (play.pausedsince() || from < 0 || from > day || to < 0 || to > day) return;
-    int64_t outageMillis = (to - from + day) % day * 1000;                  // It may include midnight.
-    bool isAlreadyExcluded = play.lastreconnect() >= Now() - outageMillis;  // by UpdatePlayTime
+    int64_t outageMillis = (to - from + day) % day * 1000;  // It may include midnight.
+    // Whether UpdatePlayTime() has noticed the same outage, as a long gap between two requests.
+    bool isAlreadyExcluded = play.lastreconnect() >= Now() - outageMillis;
     if (!isAlreadyExcluded) ExcludeFromPlayTime(play, outageMillis);
 }
 
@@ -91,7 +93,7 @@ int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - MillisPl
 
 bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 
-// Decides about refunds. Has no tolerance, unlike IsInTime(), as a play that was just lost gets no refund.
+// Decides at login whether a jigsaw is refunded. No tolerance: a jigsaw that was just lost isn't refunded.
 bool WasUnderWayAtLastRequest(const Play& play) {
     return play.hasstarted() && !play.isover() &&
            PlayTime(play, play.lastrequest()) < play.seconds() * 1000ll;

@@ -6,9 +6,9 @@
 namespace Server {
 
 void Prepare(Play& play, int64_t scene, int32_t seconds);
-void Start(Play& play);  // Starts the countdown. If this request is lost, time counts from Prepare.
-void Suspend(Play& play);
-void Resume(Play& play);
+void StartClock(Play& play);  // Starts the countdown. If this request is lost, time counts from Prepare.
+void PauseClock(Play& play);
+void ResumeClock(Play& play);
 // Excludes an outage of the connection. The client reports its start and end, in seconds since local
 // midnight. Has no effect during a pause.
 void ExcludeReportedOutage(Play& play, int64_t from, int64_t to);

@@ -23,22 +23,25 @@ namespace Server {
 
 namespace {
 
-// In a search, the player looks for exhibits: objects that are hidden in a scene.
+// In a search, the player looks for exhibits: objects that are hidden in a scene. The handlers run in this
+// order: PreviewTerms while the player chooses officers, Enter, Begin when the scene has loaded, and then
+// ClaimReward when the player has found everything, or Quit. A Play is a search with its clock (see Plays.h).
+// Props are things that the player owns and may use.
 
-// The price and the time limit of a search, which depend on the officers whom the player has chosen.
+// The price and the time limit of a search, which depend on the chosen officers.
 struct SearchTerms {
     int32_t energy = 0, seconds = 0;
 };
 
-// tutorialmask has a bit for each finished group of steps. After the tutorial, it lacks some of the bits of
-// fullTutorialMask, but has a higher one for the last group. So compare the values, as the client does.
+// Each finished part of the tutorial sets a bit of tutorialmask, so its value grows. From fullTutorialMask
+// on, the tutorial is finished, even if some of the lower bits are missing.
 bool HasFinishedTutorial(const Player& player) {
     return Platform::ParseIntegerOrZero(player.state.tutorialmask()) >=
            Platform::ParseInteger(fullTutorialMask);
 }
 
 SearchTerms TermsFor(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    SearchTerms terms{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + SearchSecondsFromTitle(player)};
+    SearchTerms terms{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + SearchSecondsFromWornTitle(player)};
     for (int i = 0; i < officers.size(); ++i) {
         // Each officer can be chosen only once.
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
@@ -58,22 +61,29 @@ void PreviewTerms(Player& player, const CSSearchSceneSelectOfficerReq& request,
     reply.set_costseconds(terms.seconds);
 }
 
+// Prefers exhibits that the player's tasks ask for, and avoids those of the last search.
+Exhibits ExhibitsFor(Player& player, const ConfScene& scene) {
+    // In some scenes, the player has to find many copies of a few exhibits.
+    bool repeatsExhibits =
+        PlayMode(scene.playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
+    return ChooseExhibits(/*placementFile=*/scene.exhibitGroupId, /*countToFind=*/scene.exhibitTask,
+                          /*totalCount=*/scene.exhibitTotal, repeatsExhibits,
+                          ExhibitsWantedByTasks(player, scene.id),
+                          /*ofLastSearch=*/player.state.search().exhibits());
+}
+
 void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterResponse& reply) {
     auto row = ConfScene::Get(request.sceneid());
     Demand(bool(row), SCENE_NO);
     Demand(CanEnter(player, row->id), SCENE_LOCKED);
     Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
     auto terms = TermsFor(player, request.officerids());
-    bool repeatsExhibits =
-        PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
-    auto& search = *player.state.mutable_search();
-    auto exhibits = ChooseExhibits(/*placementFile=*/row->exhibitGroupId, row->exhibitTask, row->exhibitTotal,
-                                   repeatsExhibits, ExhibitsWantedByTasks(player, row->id),
-                                   /*ofLastSearch=*/search.exhibits());
+    auto& search = *player.state.mutable_search();  // until Prepare(), this is the last search
+    auto exhibits = ExhibitsFor(player, *row);
     Demand(!exhibits.toFind.empty(), SCENE_NO);
-    // If the last search never started, the reply to Enter may have been lost: refund the energy.
+    // If the last search was neither started nor won, its reply may have been lost: refund the energy.
     if (!search.hasstarted() && !search.isover()) player.Gain({.energy = search.energy()});
-    // Too little energy must not block the tutorial or a task: there, one officer costs only what is left.
+    // A lack of energy must not block the tutorial or a task: there, one officer costs no more than is left.
     if (request.officerids_size() == 1 &&
         (HasOpenTaskForScene(player, row->id) || !HasFinishedTutorial(player)))
         terms.energy = std::min(terms.energy, player.state.energy());
@@ -96,27 +106,27 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
 }
 
 void Begin(Player& player, const CSSceneStartRequest&, SCSceneStartResponse&) {
-    Start(*player.state.mutable_search());
+    StartClock(*player.state.mutable_search());
 }
 void Pause(Player& player, const CSSceneSuspendRequest&, SCSceneSuspendResponse&) {
-    Suspend(*player.state.mutable_search());
+    PauseClock(*player.state.mutable_search());
 }
 void Unpause(Player& player, const CSSceneResumeRequest&, SCSceneResumeResponse&) {
-    Resume(*player.state.mutable_search());
+    ResumeClock(*player.state.mutable_search());
 }
 void Reconnect(Player& player, const CSSceneReconnectRequest& request, SCSceneReconnectResponse&) {
     ExcludeReportedOutage(*player.state.mutable_search(), request.starttime(), request.endtime());
 }
 void Quit(Player& player, const CSSceneQuitRequest&, SCSceneQuitResponse&) { player.state.clear_search(); }
 
-// The client claims the reward right after the last find. Refunds a prop that was used less than a second
-// earlier, as it had no effect yet. A prop that finds exhibits by itself may have made that find: no refund.
-void RefundProp(Player& player, const Play& search) {
+// Refunds a prop that the player used in the last second of the search, as it had no effect yet. An AutoPick
+// prop finds exhibits by itself and may have ended the search, so it isn't refunded.
+void RefundPropUsedTooLate(Player& player, const Play& search) {
     constexpr int64_t effectDelay = 1000;  // in milliseconds
-    auto tool = ConfProp::Get(search.lastprop());
-    auto skill = tool ? ConfSkill::Get(tool->skillId) : nullptr;
+    auto prop = ConfProp::Get(search.lastprop());
+    auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
     if (skill && skill->type != ConfSkill::AutoPick && Now() - search.lastpropused() < effectDelay)
-        player.Gain({.props = {{tool->id, 1}}});
+        player.Gain({.props = {{prop->id, 1}}});
 }
 
 void ClaimReward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardResponse& reply) {
@@ -143,9 +153,9 @@ void ClaimReward(Player& player, const CSSceneRewardRequest& request, SCSceneRew
     search.set_isover(true);
     search.set_reward(reply.SerializeAsString());
 
-    RefundProp(player, search);
+    RefundPropUsedTooLate(player, search);
     GainSearchReward(player, goods);
-    OnScenePlayed(player, search.scene());
+    OnSceneFinished(player, search.scene());
     OnExhibitsFound(player, search.exhibits());
     AddProgress(player, AchievementGoal::SearchWon);
 }

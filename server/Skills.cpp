@@ -68,7 +68,7 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
 // ClearSight only helps against fog and darkness, PlainNames only against names that are shown reversed.
 bool HelpsIn(const PlayMode& mode, const ConfSkill& skill) {
     if (skill.type == ClearSight) return mode.scene == SceneMode::FOGGY || mode.scene == SceneMode::DARKER;
-    return skill.type != PlainNames || mode.names == FindingMode::REVERSE_NAME;
+    return skill.type != PlainNames || mode.nameStyle == FindingMode::REVERSE_NAME;
 }
 
 // The client sends this at intervals during a search. A random officer of the team uses their skill, which

@@ -42,6 +42,7 @@ bool IsTriggered(Player& player, const ConfTask& row) {
         case TriggerByLevel:
             return state.level() >= value;
         case TriggerByCompleteTask:
+            // The reward must be claimed, too. 0 is no task, for which IsTaskRewardClaimed() returns true.
             return value > 0 && IsTaskRewardClaimed(player, value);
         case TriggerByTitle:
             return std::any_of(state.titles().begin(), state.titles().end(),
@@ -71,6 +72,7 @@ int32_t CountFound(const TaskInfo& task, int64_t exhibit) {
 
 bool IsConditionMet(Player& player, const TaskInfo& task, const ConfTask& row) {
     if (player.state.level() < row.conditionLevel) return false;
+    // Jigsaws and comics ("cartoons") are scenes, too.
     bool needsScene = row.conditionSceneId > 0 || row.conditionJigsaw > 0 || row.conditionCartoon > 0;
     if (needsScene && !task.sceneprogress()) return false;
     if (row.conditionDialogueId > 0 && !task.dialogueprogress()) return false;
@@ -99,7 +101,7 @@ void SetStatus(Player& player, TaskInfo& task, Status status) {
 bool GiveNewTasks(Player& player) {
     SCAcceptTaskNotice notice;
     for (auto& row : ConfTask::Array()) {
-        if (Find(player, row->id) || !IsTriggered(player, *row) || IsUnpublished(row->id)) continue;
+        if (Find(player, row->id) || !IsTriggered(player, *row) || IsInUnpublishedChapter(row->id)) continue;
         auto* task = player.state.add_tasks();
         task->set_taskid(row->id);
         task->set_playertaskid(InstanceId(row->id));
@@ -140,7 +142,7 @@ void ListIds(Player& player, const CSTaskIdListRequest&, SCTaskIdListResponse& r
 }
 
 void List(Player& player, const CSTaskListRequest& request, SCTaskListResponse& reply) {
-    auto& requested = request.taskids();  // despite their name, ids of instances; none: list all tasks
+    auto& requested = request.taskids();  // playertaskids, despite the name; if empty, list all tasks
     for (auto& task : player.state.tasks()) {
         if (!requested.empty() &&
             std::find(requested.begin(), requested.end(), task.playertaskid()) == requested.end())
@@ -208,10 +210,9 @@ bool RequiresScene(const ConfTask& row, int64_t scene) {
     return scene == row.conditionSceneId || scene == row.conditionJigsaw || scene == row.conditionCartoon;
 }
 
-// Whether the condition holds for any task that the player has or had.
 template <class Condition>
-bool HasAnyTask(Player& player, Condition condition) {
-    auto& tasks = player.state.tasks();
+bool EverHadTask(Player& player, Condition condition) {
+    auto& tasks = player.state.tasks();  // includes rewarded ones
     return std::any_of(tasks.begin(), tasks.end(), [&](auto& task) {
         auto row = ConfTask::Get(task.taskid());
         return row && condition(*row);
@@ -227,7 +228,7 @@ void ForEachTaskInProgress(Player& player, Visit visit) {
 
 }  // namespace
 
-void OnScenePlayed(Player& player, int64_t scene) {
+void OnSceneFinished(Player& player, int64_t scene) {
     ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         if (RequiresScene(row, scene)) task.set_sceneprogress(1);
     });
@@ -263,11 +264,11 @@ void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64
     });
 }
 
-bool HasTaskForScene(Player& player, int64_t scene) {
-    return HasAnyTask(player, [&](const ConfTask& row) { return RequiresScene(row, scene); });
+bool EverHadTaskForScene(Player& player, int64_t scene) {
+    return EverHadTask(player, [&](const ConfTask& row) { return RequiresScene(row, scene); });
 }
-bool HasTaskForIncident(Player& player, int64_t incident) {
-    return HasAnyTask(player, [&](const ConfTask& row) { return row.conditionEventId == incident; });
+bool EverHadTaskForIncident(Player& player, int64_t incident) {
+    return EverHadTask(player, [&](const ConfTask& row) { return row.conditionEventId == incident; });
 }
 
 bool HasOpenTaskForScene(Player& player, int64_t scene) {
@@ -299,7 +300,6 @@ bool IsTaskRewardClaimed(Player& player, int64_t taskId) {
     return taskId <= 0 || (task && task->status() == Rewarded);
 }
 
-// taskId must not be 0.
 bool IsTaskCompleted(Player& player, int64_t taskId) {
     auto* task = Find(player, taskId);
     return task && task->status() >= Completed;

@@ -53,9 +53,9 @@ bool GiveTitle(Player& player, int64_t titleId) {
 void GiveTitleWithMail(Player& player, int64_t titleId) {
     bool isFirstEarned = player.state.titles_size() <= 1;  // Each player has one from the beginning.
     if (GiveTitle(player, titleId))
-        Send({.title = ConfTitle::Get(titleId)->name,
-              .text = isFirstEarned ? "mail_title_text" : "mail_title_again"},
-             player);
+        SendMail({.title = ConfTitle::Get(titleId)->name,
+                  .text = isFirstEarned ? "mail_title_text" : "mail_title_again"},
+                 player);
 }
 
 const TitleMsg* WornTitle(const Player& player) {
@@ -74,7 +74,7 @@ static int32_t Benefit(const Player& player, ConfTitle::Benefit type) {
     return 0;
 }
 
-int32_t SearchSecondsFromTitle(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
+int32_t SearchSecondsFromWornTitle(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
 
 Goods WithTitleBonus(const Player& player, Goods goods) {
     goods.coin += goods.coin * Benefit(player, ConfTitle::CoinPerCent) / 100;

@@ -16,8 +16,7 @@ class PlayerInfo;
 class PlayerSystem;
 enum class GameStatus;
 
-// Runs a function once at start-up: define a static object of this class. Features use it to assign the
-// functions below and to subscribe to events.
+// A static object of this class runs a function once at start-up, such as one that assigns the hooks below.
 class AtStart {
 public:
     AtStart(void (*function)());
@@ -30,9 +29,10 @@ using List = std::vector<EngineCore::ModuleMgr::Entry>;
 inline constinit SafeFunc<List> CreateEngineModules, CreateGameModules;
 }  // namespace GameHooks::Modules
 
+// The current scene: a search for hidden objects, a talk (a dialogue), or, in the city, the empty main scene.
 namespace GameHooks::Scenes {
 inline constinit SafeAction<> CreateMainScene;  // and makes it the current one
-inline constinit SafeFunc<bool> IsPlaying;      // whether the scene is a search, an incident or a talk
+inline constinit SafeFunc<bool> IsPlaying;      // whether the scene is a search or a talk
 inline constinit SafeAction<> LeaveIfPlaying;   // ends the current scene if IsPlaying()
 inline constinit SafeFunc<bool> IsSearching;
 inline constinit SafeFunc<GameStatus> SearchStatus;  // call only if IsSearching()
@@ -49,8 +49,8 @@ inline constinit SafeAction<> Clear;  // unloads the map
 
 namespace GameHooks::PlayerSystems {
 // Create the session data of one feature for a player.
-using CreateSystem = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
-inline constinit CreateSystem CreateChapters, CreateTasks, CreateMails;
+using SystemFactory = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
+inline constinit SystemFactory CreateChapters, CreateTasks, CreateMails;
 }  // namespace GameHooks::PlayerSystems
 
 namespace GameHooks::Story {
@@ -58,11 +58,11 @@ namespace GameHooks::Story {
 inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;
 // Read the definitions of all jigsaws and comics. In names, a comic is a "cartoon".
 inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;
-inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon;   // the comic that introduces a chapter
-inline constinit SafeAction<int64_t /*scene*/> OpenCartoonPuzzle;  // a comic with panels to turn and swap
-// Opens the window in which the player prepares a search. The chapter is only set if the player opens the
-// window from the chapter's case file.
-inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
+// In the tables, each comic and each search is a scene, and has a scene id.
+inline constinit SafeAction<int64_t /*sceneId*/> OpenStartCartoon;   // the comic that introduces a chapter
+inline constinit SafeAction<int64_t /*sceneId*/> OpenCartoonPuzzle;  // a comic with panels to turn and swap
+// Opens the window in which the player prepares a search. The chapter is null unless its case file was open.
+inline constinit SafeAction<int64_t /*sceneId*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
 }  // namespace GameHooks::Story
 
 // The tutorial consists of guides with several steps. "Guid" stands for "guide", "reflash" for "refresh".
@@ -78,12 +78,12 @@ inline constinit SafeAction<> ClearDispatch;  // empties the team of officers fo
 }  // namespace GameHooks::Officers
 
 namespace GameHooks::MainScreen {
-inline constinit SafeFunc<bool> SlidesRight;  // whether the selected tab's window slides in from the left
+inline constinit SafeFunc<bool> SlidesInFromLeft;  // whether the selected tab's window does this
 inline constinit SafeFunc<bool> IsMainScreenFree;  // whether no window covers the main screen and its tabs
 }  // namespace GameHooks::MainScreen
 
 namespace GameHooks::Badges {
-inline constinit SafeAction<> Init;  // starts to mark news with badges; only the first call does anything
+inline constinit SafeAction<> Init;  // starts to mark what is new with badges; further calls do nothing
 }  // namespace GameHooks::Badges
 
 namespace GameHooks::LocalServer {
@@ -94,7 +94,7 @@ inline constinit SafeFunc<std::string> RestartIfCrashed;
 }  // namespace GameHooks::LocalServer
 
 namespace GameHooks::Store {
-inline constinit SafeAction<> Init;  // loads the offers for real money; only the first call does anything
+inline constinit SafeAction<> Init;  // loads the offers for real money; further calls do nothing
 }  // namespace GameHooks::Store
 
 }  // namespace QuarinGame

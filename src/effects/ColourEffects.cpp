@@ -9,7 +9,7 @@ using namespace Platform;
 void ColorGrading::Draw(RenderTexture& source, RenderTexture* destination) {
     if (!LutTexture) return Device::Get().Blit(source, destination);  // copies the image unchanged
     material->SetFloat("_LerpAmount", blendAmount);
-    material->SetTexture("_LerpRgbTex", LutTexture);
+    material->SetTexture("_LerpRgbTex", LutTexture);  // With an amount of 1, only its colours are shown.
     Blit(source, destination);
 }
 void ColorGrading::VisitFields(FieldVisitor& fields) {
@@ -31,7 +31,7 @@ void BrightnessSaturationAndContrast::VisitFields(FieldVisitor& fields) {
     fields("contrast", contrast);
 }
 
-// The base class CameraFilter passes the fields to the shader, as Values() in the header lists them.
+// CameraFilter::Draw() passes the fields to the shader, which it gets from Values() in the header.
 void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
     fields("Red", Red);
@@ -43,8 +43,8 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 // Mixes the image of a second camera into that of the first. BlendFX (0 to 1) is how much the second image
 // changes the colours of the first one, SwitchCameraToCamera2 (0 to 1) how much it replaces the first one.
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // Each call must get the same texture: the second camera draws into it between the calls. Meanwhile, it
-    // is in the pool, but no other effect takes it, since only this function asks for a depth buffer.
+    // Each frame must get the same texture: the second camera draws into it between two calls. It is then in
+    // the pool, but no other effect takes it, since only this function asks for a depth buffer.
     auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
         Camera2->target = secondImage;

@@ -45,8 +45,8 @@ void XBloom::VisitFields(FieldVisitor& fields) {
 }
 
 void ScreenGlow::Draw(RenderTexture& source, RenderTexture* destination) {
-    material->SetFloat("_Threshold", threshold);
-    material->SetTexture("_MaskTex", maskTex);
+    material->SetFloat("_Threshold", threshold);  // brightness above which an area glows
+    material->SetTexture("_MaskTex", maskTex);    // white where areas may glow
     Blit(source, destination);
 }
 void ScreenGlow::VisitFields(FieldVisitor& fields) {
@@ -119,11 +119,11 @@ void EdgeDetection::Draw(RenderTexture& source, RenderTexture* destination) {
     material->SetFloat("_BgFade", edgesOnly);  // how much the background colour replaces the image
     material->SetFloat("_SampleDistance", sampleDist);
     material->SetColour("_BgColor", edgesOnlyBgColor);
-    material->SetFloat("_Exponent", edgeExp);
+    material->SetFloat("_Exponent", edgeExp);  // for the opacity of the lines; above 1, weak edges fade
     material->SetFloat("_Threshold", lumThreshold);
     material->SetTexture("_DepthTex", cameraImage ? cameraImage->Depth() : nullptr);
     material->SetVector("_ZRange", {camera->nearest, camera->farthest, 0, 0});
-    Blit(source, destination, static_cast<int>(mode));  // The shader has one pass per mode, in this order.
+    Blit(source, destination, static_cast<int>(mode));  // The shader's passes are in the order of the enum.
 }
 void EdgeDetection::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -27,7 +27,7 @@ void Glitch::Update() {
 
 void Glitch::Draw(RenderTexture& source, RenderTexture* destination) {
     if (!m_Activated) return Device::Get().Blit(source, destination);
-    material->SetFloat("_Time", LoopedTime());
+    material->SetFloat("_Time", LoopedTime());  // in seconds; restarts at 1000
     if (Mode == GlitchingMode::Tearing) return DoTearing(source, destination);
     if (Mode == GlitchingMode::Interferences) return DoInterferences(source, destination);
     // GlitchingMode::Complete combines both.
@@ -111,14 +111,14 @@ void SpeedLineEffect::VisitFields(FieldVisitor& fields) {
 // Creates an additional camera, which draws the objects of the chosen layers into a texture. The shader draws
 // its flickering lines wherever this texture is opaque.
 void SpiritPressure::CameraSettings() {
-    auto mainCamera = PostEffectBehaviour::LastEnabledCamera();
+    auto mainCamera = PostEffectBehaviour::LastEnabledCamera();  // the last one whose effects were enabled
     auto cameraObject = mainCamera->Owner()->Find("camera");
     if (!cameraObject) cameraObject = SceneObject::Create("camera", mainCamera->Owner().Get());
     target = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
                                  static_cast<int>(Camera::screenSize.y), /*withDepth=*/true);
     cam = EngineCore::GameObjectUtil::GetOrAddComponent<Camera>(cameraObject);
     cam->CopyFrom(*mainCamera);
-    cam->mask = layer;
+    cam->visibleLayers = layer;
     cam->clear = Camera::Clear::Colour;
     cam->background = {0, 0, 0, 0};
     cam->depth = -99;  // Draws before the main camera, whose effect needs the texture.
@@ -162,7 +162,7 @@ void FastVignette::Draw(RenderTexture& source, RenderTexture* destination) {
     // The shader expects 0 to 1. Sharpness ranges from 0 to 100, Darkness from 0 to 50.
     material->SetVector("_Params", {Center, Sharpness * 0.01f, Darkness * 0.02f});
     material->SetColour("_Color", Color);
-    Blit(source, destination, static_cast<int>(Mode));  // The shader has one pass per mode, in this order.
+    Blit(source, destination, static_cast<int>(Mode));  // The shader's passes are in the order of the enum.
 }
 void FastVignette::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

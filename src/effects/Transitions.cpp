@@ -9,8 +9,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Returns the progress of the fade: currentValue, mapped from iMin..iMax to oMin..oMax with easing. If oMin
-// isn't 0, eased fades start above it, as the formulas use the mapped value as progress. This is accepted.
+// Returns the progress of the fade: maps currentValue from iMin..iMax to oMin..oMax, and eases the result.
+// Easing also changes the start: with an oMin of 0.5, easeInCubic starts at 0.56. This is accepted.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
@@ -32,7 +32,7 @@ float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float
 void FrameFadeout::Update() {
     if (!IsApply || !m_fadeTexture) return;
     m_fadeElapsed += Clock::Delta();
-    m_currentFadeFactor =
+    m_currentFadeFactor =  // the opacity: 1 minus the progress, which starts at StartFadeFactor
         1 - CalculateFadeOutFactor(m_fadeElapsed, 0, FadeoutDuration, StartFadeFactor, 1, FadeOutType);
     // Also false if the factor is NaN, which happens with a duration of 0.
     bool isFading = m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;

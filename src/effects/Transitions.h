@@ -9,14 +9,14 @@ constexpr std::array<const char*, 5> NamesOf(FadeOutEaseType) {
     return {"linear", "easeInCubic", "easeOutCubic", "easeInExpo", "easeOutExpo"};
 }
 
-// Captures the current image and fades it out over the live image. Disables itself at the end. The progress
-// rises from 0 to 1 while the opacity of the captured image falls from 1 to 0.
+// Captures the current image and fades it out over the live image, then disables itself. "Fade factor" is the
+// progress from 0 to 1, except in m_currentFadeFactor: that is the opacity, 1 minus the progress.
 class FrameFadeout final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FrameFadeout;
     FrameFadeout() : PostEffectBase(type, "Hidden/FrameFadeout") {}
     float FadeoutDuration = 5;  // in seconds
-    float StartFadeFactor = 0;  // progress at the start; easing raises it (0.5 to 0.56 with easeInCubic)
+    float StartFadeFactor = 0;  // progress at the start, before easing: easeInCubic makes 0.56 of 0.5
     FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
 
     void Update() override;
@@ -38,7 +38,7 @@ private:
 
     Platform::Ref<Platform::RenderTexture> m_fadeTexture;  // null until an image has been captured
     float m_fadeElapsed = 0;                               // in seconds
-    float m_currentFadeFactor = 1;                         // opacity of the captured image, not the progress
+    float m_currentFadeFactor = 1;                         // opacity of the captured image
 };
 
 // Mirrors the image horizontally.

@@ -204,7 +204,7 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     if (auto listener = hit->GetAbove<KXGUI::EventTriggerListener>(); listener && listener->IgnoresTaps())
         return waitsForServer;
     // The tap may also hit a part of the widget, such as its label, or the button that contains the widget.
-    if (hit->IsBelow(object.Get()) || object->IsBelow(hit.Get())) return "";
+    if (hit->IsPartOf(object.Get()) || object->IsPartOf(hit.Get())) return "";
     auto mask = EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hit);
     if (mask && mask->TargetAt(at) == object->Name()) return "";  // The mask passes the tap on.
     // A window is a child of the root object.
@@ -234,7 +234,7 @@ static std::optional<Vec2> PointToDrag(const ScrollRect& list) {
     for (auto& row : list.Content()->Owner()->Children()) {
         Vec2 at = AutoPlayer::CentreOf(*row);
         auto hits = EventSystem::HitsAt(at);
-        if (!hits.empty() && hits[0].object->IsBelow(row.Get())) return at;
+        if (!hits.empty() && hits[0].object->IsPartOf(row.Get())) return at;
     }
     return {};
 }

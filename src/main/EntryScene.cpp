@@ -17,7 +17,7 @@ bool LoadEntryScene() {
     auto scene = bundle ? bundle->LoadScene("GameClient") : nullptr;
     while (scene && !scene->done) FrameLoop::RunFrame();
     if (scene && scene->asset) return true;
-    Log::Fatal(Folders::Packaged().Path(), "/", file, ": ", error);
+    Log::Critical(Folders::Packaged().Path(), "/", file, ": ", error);
     return false;
 }
 

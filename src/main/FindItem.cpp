@@ -23,7 +23,7 @@ Vec2 OnScreen(const Vec3& point) { return Vec2(Camera::Main()->WorldToScreen(poi
 Weak<SceneObject> SceneObjectAt(const Vec2& at) {
     if (!AutoPlayer::IsOnScreen(at) || !EventSystem::HitsAt(at).empty()) return {};
     auto camera = Camera::Main();
-    return CastRay(camera->ScreenToRay(at), camera->mask).object;
+    return CastRay(camera->ScreenToRay(at), camera->visibleLayers).object;
 }
 
 constexpr const char* searchWindow = "UI_sence_1";
@@ -99,7 +99,7 @@ std::optional<Vec2> FindTapPoint(const SceneItemEntity& item) {
     for (float distance : {0.0f, 0.3f, 0.6f, 0.9f})
         for (Vec2 direction : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
             Vec2 at = OnScreen(bounds.Centre() + bounds.Size() * 0.5f * distance * Vec3(direction, 0));
-            if (auto hit = SceneObjectAt(at); hit && hit->IsBelow(object.Get())) return at;
+            if (auto hit = SceneObjectAt(at); hit && hit->IsPartOf(object.Get())) return at;
         }
     return {};
 }

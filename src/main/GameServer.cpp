@@ -93,12 +93,12 @@ void GameServer::WaitUntilReady() {
     }
     close(std::exchange(m_output, -1));
     if (character == '\n') return;
-    WaitForExit();
+    QuitAndWait();
     DebugUtil::LogError("the game server did not start");
 }
 
 // Closes the pipes, which makes the server quit if it is still running.
-void GameServer::WaitForExit() {
+void GameServer::QuitAndWait() {
     if (m_output >= 0) close(m_output);
     if (m_input >= 0) close(m_input);
     int status = 0;
@@ -110,7 +110,7 @@ void GameServer::WaitForExit() {
 
 void GameServer::Stop() {
     m_shouldRun = false;
-    WaitForExit();
+    QuitAndWait();
 }
 
 // For tests: kills the server, as if it had crashed.
@@ -126,10 +126,10 @@ std::string GameServer::RestartIfCrashed() {
     siginfo_t exitInfo{};         // si_pid stays 0 while the process is running
     bool isRunning = m_process && waitid(P_PID, m_process, &exitInfo, WEXITED | WNOHANG | WNOWAIT) == 0 &&
                      !exitInfo.si_pid;
-    if (!isRunning && m_process) WaitForExit();
+    if (!isRunning && m_process) QuitAndWait();
     // The server exits with this code if a newer version of the game has saved the player's progress. Don't
-    // restart it then: an update may have replaced its program file, and a newer server doesn't suit this
-    // client.
+    // restart it then: an update may have replaced the server's program file. The restart would succeed, but
+    // the new server may not suit this old client.
     constexpr int newerVersionExitCode = 3;  // the same value as in server/main.cpp
     if (m_exitCode == newerVersionExitCode) return "login.newer_progress";
     Start();  // has no effect if the server is running
@@ -146,7 +146,7 @@ void GameServer::UseForClient() {
 // For tests: logs in as another device would, so that the server ends the client's session.
 bool GameServer::LogInElsewhere() const {
     using namespace QuarinGame;
-    auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
+    auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);  // the social account, if any
     if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     if (!identity) return false;
     CSIdentifyCheckRequest request;

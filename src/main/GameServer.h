@@ -29,7 +29,7 @@ private:
     void ReservePort();
     void Launch();
     void WaitUntilReady();
-    void WaitForExit();
+    void QuitAndWait();
     std::string RestartIfCrashed();  // returns the key of an error text if the server can't start
 
     std::vector<std::string> m_arguments;

@@ -50,7 +50,7 @@ constexpr Button buttons[] = {
 
 constexpr const char* tutorial = "UI_Guid";
 
-// These lead from the other tabs back to the city tab.
+// These lead from the other tabs back to the city tab, where the first one is hidden.
 constexpr Button quitButton{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
 constexpr Button cityTab{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
 
@@ -83,7 +83,7 @@ static bool AnswerPopup(AutoPlayer& player) {
 
 bool MainScreenNavigator::IsOnMainScreen() const {
     auto windows = m_player.Windows();
-    std::erase(windows, tutorial);
+    std::erase(windows, tutorial);  // may wait on the main screen for a tap that leads elsewhere
     return windows == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
 }
 
@@ -106,7 +106,7 @@ bool MainScreenNavigator::FollowTutorial() {
     Vec2 middle = Camera::screenSize / 2.0f;
     auto hits = EventSystem::HitsAt(middle);
     if (hits.empty() || !m_player.IsShown(tutorial) ||
-        !hits[0].object->IsBelow(m_player.Find(tutorial, "").Get()))
+        !hits[0].object->IsPartOf(m_player.Find(tutorial, "").Get()))
         return false;
     auto targets = AutoPlayer::TutorialTargets();
     // If the tutorial points at nothing, a tap anywhere continues it.
@@ -126,8 +126,8 @@ void ReturnToMainScreen(AutoPlayer& player) {
     // The client polls the server every 4 s, and a reply can open a window, for example for a new level. So
     // wait until nothing has opened for 5 s.
     constexpr int quietTime = 5;
-    // A search can only be quit while it is paused. A running one must end by itself, within 15 minutes.
-    constexpr int timeout = 900;
+    // Long enough for a running search to end by itself: only paused ones are quit.
+    constexpr int timeout = 900;  // in seconds
     int quietSeconds = 0;
     for (int waited = 0; waited < timeout && quietSeconds < quietTime; ++waited) {
         player.WaitSeconds(1);

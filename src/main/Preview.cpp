@@ -39,7 +39,7 @@ void Preview::ShowInsteadOfGame(const std::string& name) { previewName = name; }
 static void ShowPrefab(const std::string&, const Ref<Object>& loaded) {
     auto* object = dynamic_cast<SceneObject*>(loaded.Get());
     if (!object) {
-        Log::Fatal("there is no window, prefab or scene named ", previewName);
+        Log::Critical("there is no window, prefab or scene named ", previewName);
         return FrameLoop::Fail();
     }
     if (object->GetRect()) object->SetParent(Scenes::FindObject("UIRoot").Get());

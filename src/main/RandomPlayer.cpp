@@ -54,10 +54,10 @@ public:
           m_isNewcomer(isNewcomer),
           m_runCommand(runCommand) {}
 
-    void Play(int taps) {
+    void Play(int turns) {
         constexpr double returnInterval = 60;  // seconds of game time between returns to the main screen
         try {
-            for (double lastReturn = Clock::UnscaledTime(); taps > 0 && !FrameLoop::quitRequested; --taps) {
+            for (double lastReturn = Clock::UnscaledTime(); turns > 0 && !FrameLoop::quitRequested; --turns) {
                 Touch(Choose(WaitForTargets()));
                 PlaySearchOrJigsaw();
                 Wait();
@@ -117,11 +117,12 @@ private:
                 if (!AutoPlayer::IsOnScreen(at)) return;
                 // Skip the control if something else covers it. Its own label or picture doesn't count.
                 auto hits = EventSystem::HitsAt(at);
-                if (hits.empty() || !hits[0].object->IsBelow(&part)) return;
+                if (hits.empty() || !hits[0].object->IsPartOf(&part)) return;
                 auto name = window + " " + PathOf(part, *root);
                 if (!m_isNewcomer || !IsAvoidedByNewcomers(name))
                     targets.push_back({at, name, bool(part.Get<InputField>())});
             };
+            // Widgets with a handler for taps, then text fields and other controls.
             for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(/*includeInactive=*/false))
                 add(*part->Owner());
             for (auto& part : root->GetAllBelow<Control>(/*includeInactive=*/false)) add(*part->Owner());
@@ -131,18 +132,18 @@ private:
             Vec2 at = RandomPoint();
             auto camera = Camera::Main();
             if (!camera || !EventSystem::HitsAt(at).empty()) continue;
-            if (auto object = CastRay(camera->ScreenToRay(at), camera->mask).object)
+            if (auto object = CastRay(camera->ScreenToRay(at), camera->visibleLayers).object)
                 targets.push_back({at, object->Name()});
         }
         return targets;
     }
 
-    // Prefers targets that were tapped less often.
+    // Prefers targets that were chosen less often.
     const Target& Choose(const std::vector<Target>& targets) {
         std::vector<double> weights;
-        for (auto& target : targets) weights.push_back(1 / std::pow(1 + m_taps[target.name], 2));
+        for (auto& target : targets) weights.push_back(1 / std::pow(1 + m_timesChosen[target.name], 2));
         auto& chosen = targets[std::discrete_distribution<size_t>(weights.begin(), weights.end())(m_random)];
-        ++m_taps[chosen.name];
+        ++m_timesChosen[chosen.name];
         return chosen;
     }
 
@@ -157,8 +158,7 @@ private:
         if (target.isField) Run("type ", OnceIn(2) ? name : playerId);
     }
 
-    // Random taps alone would hardly ever win a search or a jigsaw. So this sometimes finds an item, or
-    // solves the jigsaw.
+    // Random taps hardly ever win a search or jigsaw. So this sometimes finds an item, or joins all pieces.
     void PlaySearchOrJigsaw() {
         auto windows = m_player.Windows();
         auto front = windows.empty() ? "" : windows.back();
@@ -177,7 +177,7 @@ private:
         Run("run ", OnceIn(60) ? longPause : pauses[RandomBelow(std::size(pauses))]);
     }
 
-    // All visible texts and controls. Digits are left out, as clocks change them.
+    // All visible texts, and the names of widgets that handle taps. Without digits, as clocks change them.
     std::string DescribeScreen() const {
         std::ostringstream shown;
         for (auto& window : m_player.Windows()) {
@@ -192,9 +192,9 @@ private:
         std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
         return text;
     }
-    // Throws if many taps in a row have changed nothing on the screen.
+    // Throws if many turns of Play() have changed nothing on the screen.
     void ExpectChange() {
-        constexpr int maxUnchanged = 150;  // in taps
+        constexpr int maxUnchanged = 150;  // in turns
         auto screen = DescribeScreen();
         m_unchanged = screen == m_lastScreen ? m_unchanged + 1 : 0;
         m_lastScreen = std::move(screen);
@@ -212,7 +212,7 @@ private:
         try {
             Run("home");
         } catch (const std::runtime_error&) {
-            if (!PauseSearch()) throw;  // The search may have been loading before.
+            if (!PauseSearch()) throw;  // At the first call, the search may still have been loading.
             Run("home");
         }
     }
@@ -222,9 +222,9 @@ private:
     std::mt19937 m_random;
     const bool m_isNewcomer;
     const RunCommand& m_runCommand;
-    std::map<std::string, int> m_taps;  // number of taps for each target's name
+    std::map<std::string, int> m_timesChosen;  // for each target's name
     std::string m_lastScreen;
-    int m_unchanged = 0;  // number of taps since the screen has last changed
+    int m_unchanged = 0;  // number of turns since the screen has last changed
 };
 
 }  // namespace
@@ -232,7 +232,7 @@ private:
 void PlayRandomly(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer,
                   const RunCommand& runCommand) {
     Random::Seed(seed);  // for the random decisions of the game itself
-    RandomPlayer(player, seed, isNewcomer, runCommand).Play(taps);
+    RandomPlayer(player, seed, isNewcomer, runCommand).Play(/*turns=*/taps);
 }
 
 }  // namespace QuarinGame

@@ -32,7 +32,7 @@ void Drag(AutoPlayer& player, const Vec2& from, const Vec2& to) {
 void TryNextOrder(AutoPlayer& player) {
     auto panels = Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_DRAG);
     auto comesBefore = [](const Vec2& a, const Vec2& b) { return a.y != b.y ? a.y > b.y : a.x < b.x; };
-    std::vector<Vec2> positions;  // in reading order
+    std::vector<Vec2> positions;  // in reading order, and rounded, so that they can be compared
     for (auto& panel : panels) positions.push_back(glm::round(AutoPlayer::CentreOf(*panel)));
     std::sort(positions.begin(), positions.end(), comesBefore);
     std::sort(panels.begin(), panels.end(), [&](auto& a, auto& b) {
@@ -40,7 +40,7 @@ void TryNextOrder(AutoPlayer& player) {
     });
     std::next_permutation(panels.begin(), panels.end(),
                           [](auto& a, auto& b) { return a->Name() < b->Name(); });
-    // A dragged panel swaps places with each panel that it passes. So this gets each position anew.
+    // A dragged panel swaps places with each panel that it passes. So look up where the next one is now.
     for (size_t i = 0; i < panels.size(); ++i)
         if (Vec2 at = glm::round(AutoPlayer::CentreOf(*panels[i])); at != positions[i])
             Drag(player, at, positions[i]);
@@ -54,7 +54,7 @@ void TryNextOrder(AutoPlayer& player) {
 bool SolveComicPuzzle(AutoPlayer& player) {
     constexpr const char *startButton = "Button", *deadEndSign = "Comic:no_way";
     if (!player.CanTap(window, startButton)) return false;
-    // The game only lets a panel turn if the walk then leads from the previous panel into it. So try a
+    // A panel can only be turned if, after the turn, the walk leads from the previous panel into it. So try a
     // quarter turn anticlockwise and one clockwise: a wrong one has no effect.
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
         for (float y : {40.f, -40.f}) {

@@ -29,7 +29,7 @@ bool ChangeTeam(AutoPlayer& player) {
     bool hasMuchEnergy = teamCost * 4 <= energy;
     if (filledSlots.empty() || (filledSlots.size() == 1 && hasMuchEnergy))
         return player.TryTap(searchPanel, freeSlots.front() + ":RawImage_1");
-    // A single officer stays even if the energy is too low: searches for a task can start nevertheless.
+    // A single officer stays even if the energy is too low: a search that belongs to a task starts anyway.
     return filledSlots.size() > 1 && teamCost > energy &&
            player.TryTap(searchPanel, filledSlots.back() + ":RawImage_2:Button");
 }
@@ -37,12 +37,12 @@ bool ChangeTeam(AutoPlayer& player) {
 // The officers are on a row of cards. Adds the one in front to the team, or moves on to the next card if that
 // officer is in the team already. Returns false if this window isn't open or no other officer is left.
 bool ChooseOfficer(AutoPlayer& player) {
-    constexpr const char *window = "UI_select_police2", *send = "Button_Send_Root:Button_send";
+    constexpr const char *window = "UI_select_police2", *addButton = "Button_Send_Root:Button_send";
     if (!player.CanTap(window, "Panel_Curve")) return false;
-    auto button = player.Find(window, send);
+    auto button = player.Find(window, addButton);
     bool isCardInFront = button->IsActive();  // The button is hidden while the cards are between two places.
-    if (isCardInFront && button->Get<Button>()->IsInteractable()) return player.TryTap(window, send);
-    auto numbers = player.Numbers(window, "Text_number");  // number of the card in front, and of all cards
+    if (isCardInFront && button->Get<Button>()->IsInteractable()) return player.TryTap(window, addButton);
+    auto numbers = player.Numbers(window, "Text_number");  // position of the front card, and number of cards
     if (isCardInFront && numbers[0] == numbers[1]) return false;
     constexpr float step = 180;  // distance between cards, in canvas units
     // While the cards are between two places, a tap in the middle brings one to the front.

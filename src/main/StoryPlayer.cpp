@@ -34,7 +34,7 @@ namespace {
 
 constexpr const char* mainWindow = "UI_mainpanel_1";
 
-// Reads the newcomer comic with the first portrait and the name "Ada".
+// Does the next step in the newcomer comic. Chooses the first portrait and the name "Ada".
 bool ReadNewcomerComic(AutoPlayer& player) {
     const std::string comic = "UI_comics_newhand_new", name = "Panel_8:Panel (1):RawImage:InputField";
     if (!player.IsShown(comic)) return false;
@@ -45,7 +45,7 @@ bool ReadNewcomerComic(AutoPlayer& player) {
     }
     const Vec2 besidePanels{20, 20};  // A tap there continues the comic.
     auto hits = EventSystem::HitsAt(besidePanels);
-    if (hits.empty() || !hits[0].object->IsBelow(player.Find(comic, "").Get())) return false;
+    if (hits.empty() || !hits[0].object->IsPartOf(player.Find(comic, "").Get())) return false;
     player.TapAt(besidePanels);
     return true;
 }
@@ -59,7 +59,7 @@ bool BuyBuilding(AutoPlayer& player) {
            player.TryTap(window, buyButton);
 }
 
-// Can't look for the pause button, as PlayJigsaw() does, because the first search has none.
+// Unlike PlayJigsaw(), this can't look for the pause button, because the first search has none.
 bool Search(AutoPlayer& player) {
     if (!player.IsShown("UI_sence_1")) return false;
     bool isCovered = !EventSystem::HitsAt(Camera::screenSize / 2.0f).empty();  // by a window in front of it
@@ -78,20 +78,21 @@ bool PlayJigsaw(AutoPlayer& player) {
 constexpr struct {
     const char* action;
     bool (*run)(AutoPlayer&);
-} gameActions[] = {{"read the newcomer comic", ReadNewcomerComic},
-                   {"continue the paused game", ContinuePausedGame},
-                   {"buy a building", BuyBuilding},
-                   {"start from the entry panel", StartFromEntryPanel},
-                   {"search", Search},
-                   {"play the jigsaw", PlayJigsaw},
-                   {"play the comic puzzle", SolveComicPuzzle},
-                   {"play the incident", PlayIncident}};
+} windowActions[] = {{"read the newcomer comic", ReadNewcomerComic},
+                     {"continue the paused game", ContinuePausedGame},
+                     {"buy a building", BuyBuilding},
+                     {"start a game from its entry panel", StartFromEntryPanel},
+                     {"search", Search},
+                     {"play the jigsaw", PlayJigsaw},
+                     {"play the comic puzzle", SolveComicPuzzle},
+                     {"play the incident", PlayIncident}};
 
 class StoryPlayer {
 public:
     explicit StoryPlayer(AutoPlayer& player)
         : m_player(player), m_log(player, "story"), m_navigator(player) {}
 
+    // Plays until the player has closed this number of cases (chapters of the story); 0 means all.
     void Play(int cases) {
         constexpr int maxActions = 3000;
         try {
@@ -107,7 +108,6 @@ public:
     }
 
 private:
-    // Whether the player has closed this number of cases; 0 means all. Each chapter of the story is a case.
     static bool AreClosed(int cases) {
         auto chapters = ChapterSystem::Mine();
         if (!chapters || chapters->PublishedChapterCount() == 0) return false;
@@ -134,13 +134,14 @@ private:
     // it also forgets which actions were tried.
     bool UpdateProgress() {
         if (!m_player.IsShown(mainWindow)) return false;
-        std::vector<std::string> now;
-        for (auto& task : Tasks()) now.push_back(task.name + (task.isDone ? " is done" : ""));
+        std::vector<std::string> progress;
+        for (auto& task : Tasks()) progress.push_back(task.name + (task.isDone ? " is done" : ""));
         constexpr int groupCount = 17;
         for (int group = 0; group < groupCount; ++group)
-            if (GuidNewManager::Instance().GetProgressByIndex(group)) now.push_back(std::to_string(group));
-        if (now == m_progress) return false;
-        m_progress = std::move(now);
+            if (GuidNewManager::Instance().GetProgressByIndex(group))
+                progress.push_back(std::to_string(group));
+        if (progress == m_progress) return false;
+        m_progress = std::move(progress);
         m_tries.clear();
         return true;
     }
@@ -150,13 +151,13 @@ private:
         constexpr int timeout = 180;  // in seconds; enough for a scene to load
         // On a slow connection, the tutorial's next hint or a new window may need some seconds to appear.
         constexpr int replyTime = 5;
-        bool followedTutorial = std::exchange(m_followsTutorial, false);
+        bool expectsNextHint = std::exchange(m_hasFollowedTutorial, false);
         for (int waited = 0; waited < timeout; ++waited) {
             m_player.WaitSeconds(1);
             try {
-                m_followsTutorial = LogIf(m_navigator.FollowTutorial(), "follow the tutorial");
-                if (m_followsTutorial || PlayGameInFront()) return;
-                if (followedTutorial && waited < replyTime) continue;
+                m_hasFollowedTutorial = LogIf(m_navigator.FollowTutorial(), "follow the tutorial");
+                if (m_hasFollowedTutorial || HandleWindowInFront()) return;
+                if (expectsNextHint && waited < replyTime) continue;
                 if (LogIf(m_navigator.TapTowardsMainScreen(), "tap towards the main screen")) return;
                 if (m_navigator.IsOnMainScreen() && waited >= replyTime) return ActOnMainScreen();
             } catch (const std::runtime_error& error) {
@@ -170,9 +171,9 @@ private:
         if (isDone) m_log.Add(action);
         return isDone;
     }
-    bool PlayGameInFront() {
-        return std::any_of(std::begin(gameActions), std::end(gameActions),
-                           [this](auto& game) { return LogIf(game.run(m_player), game.action); });
+    bool HandleWindowInFront() {
+        return std::any_of(std::begin(windowActions), std::end(windowActions),
+                           [this](auto& window) { return LogIf(window.run(m_player), window.action); });
     }
 
     // Does what has been tried least often. Of several such actions, the first in the list is done.
@@ -218,7 +219,7 @@ private:
     std::vector<std::string> m_progress;  // current tasks, and finished groups of the tutorial
     std::map<std::string, int> m_tries;   // how often each action was tried since the last progress
     int m_repeatedSearches = 0;           // chooses another scene each time
-    bool m_followsTutorial = false;       // the last action was a tap that the tutorial asked for
+    bool m_hasFollowedTutorial = false;   // the last action was a tap that the tutorial asked for
 };
 
 }  // namespace

@@ -22,7 +22,7 @@ namespace {
 
 constexpr float tolerance = 2;  // smaller overlaps aren't noticeable; in canvas units
 
-// A text or a picture on the screen. Rectangles are in canvas units.
+// A graphic on the screen: a label, which has text, or a picture. Rectangles are in canvas units.
 struct VisibleGraphic {
     SceneObject* object;
     Text* text;                    // null for pictures
@@ -92,7 +92,7 @@ std::string PathBelow(const SceneObject* window, const SceneObject& object) {
     return path;
 }
 
-// Whether a picture in front of a graphic covers the given part of it. The ignored graphic doesn't count.
+// Whether a picture hides the given part of a graphic. Ignores the picture whose overlap is being measured.
 bool IsHidden(const std::vector<VisibleGraphic>& all, size_t graphic, const Rectangle& part,
               std::optional<size_t> ignored = {}) {
     for (size_t i = graphic + 1; i < all.size(); ++i)
@@ -114,8 +114,8 @@ float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t label, size_t 
 
 using Report = std::function<void(const std::string& what, float by)>;
 
-// Reports a label whose text overlaps another text or a picture by this depth. If the label's widget leaves
-// or touches the picture as far as the text does, the prefab's layout intends it, so there is no report.
+// Reports a label whose text overlaps another text or a picture by this depth. Ignores a picture if the
+// label's whole widget overlaps it, or sticks out of it, as far: then the prefab's layout intends that.
 void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, float depth,
                    const Report& report) {
     auto name = PathBelow(label.window, *other.object);
@@ -125,10 +125,11 @@ void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, flo
         report("lies on " + name, depth);
     } else if (isBackground) {
         float by = Overhang(label.textBounds, other.widgetRect);
-        if (Overhang(label.widgetRect, other.widgetRect) < by - tolerance) report("leaves " + name, by);
+        bool isIntended = Overhang(label.widgetRect, other.widgetRect) >= by - tolerance;
+        if (!isIntended) report("leaves " + name, by);
     } else if (!isIconInText) {
-        if (Depth(Intersection(label.widgetRect, other.widgetRect)) < depth - tolerance)
-            report("touches " + name, depth);
+        bool isIntended = Depth(Intersection(label.widgetRect, other.widgetRect)) >= depth - tolerance;
+        if (!isIntended) report("touches " + name, depth);
     }
 }
 

@@ -105,7 +105,7 @@ int Play() {
     return FrameLoop::exitCode;
 }
 
-// Use this instead of Play() after a script, which stops the clock: this advances it in each frame.
+// Replaces Play() after OpenGameWindow(), whose script has stopped the clock: advances it in each frame.
 int PlayInManualTime() {
     using namespace std::chrono;
     constexpr microseconds frame(16'667);
@@ -142,7 +142,7 @@ int RunCommands(const std::string& commands) {
     return result;
 }
 
-// Opens a window of the game on its main screen, without drawing anything before. Returns the exit code.
+// Opens a window of the game on its main screen. Draws nothing until it is open. Returns the exit code.
 int OpenGameWindow(const std::string& window) {
     bool previous = std::exchange(drawsEachFrame, false);
     int exitCode = RunCommands("home\nopen " + window + "\nwait " + window);
@@ -179,7 +179,7 @@ public:
 private:
     // Whether --show names a prefab or a scene: it is shown in place of the game, and needs no server.
     bool IsPreview() const { return !options["--show"].empty() && m_windowToShow.empty(); }
-    // In test mode, the server accepts debug commands, and follows the client's clock.
+    // In test mode, the server accepts debug commands and FakeStore's receipts, and uses the client's clock.
     bool NeedsTestServer() const { return !options["--drive"].empty() || !m_windowToShow.empty(); }
 
     void StartServer() {
@@ -192,7 +192,7 @@ private:
         m_server.emplace(arguments);
     }
 
-    // The renderer "count" draws nothing, and "shots" only the pictures that a script takes.
+    // The renderer "count" only counts draw calls, and "shots" draws only the pictures that a script takes.
     static bool OpenDevices() {
         bool draws = options["--renderer"] != "count";
         drawsEachFrame = options["--renderer"] != "shots";
@@ -213,7 +213,7 @@ private:
     void Restart(char** commandLine) {
         m_server.reset();
         execv("/proc/self/exe", commandLine);
-        Log::Fatal("the client can't restart");
+        Log::Critical("the client can't restart");
     }
 
     int RunGame() {
@@ -222,7 +222,7 @@ private:
         if (IsPreview()) QuarinGame::Preview::ShowInsteadOfGame(options["--show"]);
         if (!QuarinGame::LoadEntryScene()) return 1;
         if (!m_windowToShow.empty() && OpenGameWindow(m_windowToShow) != 0) return 1;
-        if (!shot.empty()) return RunCommands("run 1\nshot " + shot);
+        if (!shot.empty()) return RunCommands("run 1\nshot " + shot);  // after one second
         if (!script.empty()) return RunScriptFile(script, m_server ? &*m_server : nullptr);
         return m_windowToShow.empty() ? Play() : PlayInManualTime();
     }

@@ -30,12 +30,12 @@ void WorkQueueCallback(int32_t messageId, NetworkStatus status) {
 }
 
 struct Request : RequestMessageWrapper {
-    std::string serverIp, path;  // serverIp is a URL
+    std::string serverIp, path;  // serverIp is the server's URL
     std::vector<std::pair<std::string, std::string>> headers;
     std::chrono::milliseconds timeout;
     int64_t number = 0;  // unique, for SystemEvents
 
-    // Asynchronous requests run in the background and only report failures.
+    // Asynchronous requests run in the background, and only report failures. TIMEOUT means any failure.
     void Report(NetworkStatus status) const {
         bool isSync = RequestType == RequestMessageType::SYNC;
         if (!isSync && status != NetworkStatus::TIMEOUT) return;
@@ -43,7 +43,7 @@ struct Request : RequestMessageWrapper {
     }
     void Fail(const std::string& reason) const {
         DebugUtil::LogError(path, ": ", reason);
-        Report(NetworkStatus::TIMEOUT);  // used for every kind of failure
+        Report(NetworkStatus::TIMEOUT);
     }
     void ReportEnd() const {
         Platform::MainThread::Post([number = number] { SystemEvents::OnRequestEnded(number); });
@@ -107,7 +107,7 @@ void HandleReply(const Request& request, const Platform::Http::Reply& reply, Res
     request.ReportEnd();
 }
 
-// Decides when each response is delivered: at once, unless SetDelivery() replaces this function.
+// Delivers each response or failure. SetDelivery() replaces this function to simulate a slow connection.
 std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> deliverResponse) { deliverResponse(); }};
 
 // Runs on a worker thread.
@@ -144,8 +144,8 @@ void HttpClient::SetDelivery(Delivery delivery) { deliver = delivery; }
 void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     static int64_t lastNumber = 0;
     Request request{
-        message, m_serverIp, MessageTargetDefine::GetServerUrl(*message.MessageBody), {}, m_timeout};
-    if (request.path.empty()) return;  // The message isn't a request.
+        message, m_serverIp, /*path=*/MessageTargetDefine::GetServerUrl(*message.MessageBody), {}, m_timeout};
+    if (request.path.empty()) return;  // The server has no path for this type of message.
     request.headers = {{"Content-Type", "application/x-protobuf"}, {"Accept", "application/x-protobuf"}};
     if (std::string token = SystemEvents::FetchUserIdentification(); !token.empty())
         request.headers.emplace_back("accessToken", token);

@@ -36,8 +36,8 @@ template <auto Function>
 BoundFunction<Function> Bind() {
     return {};
 }
-// Each call of Bind creates a different handler, even for the same closure. To remove the handler later, keep
-// a copy of it.
+// Each call with a closure creates a different handler, even for the same closure. To remove the handler
+// later, keep a copy of it.
 template <class F>
 BoundClosure<F> Bind(Object* receiver, F closure) {
     return {receiver, std::make_shared<const F>(std::move(closure))};
@@ -96,7 +96,7 @@ public:
         return isAnyCallable;
     }
     // The receiver of the last handler; null if there is no handler or it has no receiver. A callback doesn't
-    // keep its receivers in memory: hold this reference, too, if it is to be called later.
+    // keep its receivers in memory. To call it later, also store this reference.
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
     // Adding a handler that is already in the list moves it to the end.
@@ -112,12 +112,12 @@ public:
 private:
     // Stores what any of the Bind functions has returned.
     struct Handler {
-        AnyWeak receiver;                     // IsNone() if the handler was bound without a receiver
+        AnyWeak receiver;                     // IsNone() if there never was one; Raw() is null if destroyed
         const void* key;                      // identifies the method, function or closure
         std::shared_ptr<const void> closure;  // null for methods and functions
         R (*call)(const Handler&, Object*, Args...);
         bool operator==(const Handler& o) const { return key == o.key && receiver.SameAs(o.receiver); }
-        // True for a method that was bound to null, so that its call throws instead of being skipped.
+        // Also true for a method that was bound to null, so that its call throws instead of being skipped.
         bool IsCallable() const {
             return receiver.IsNone() || (receiver.Raw() && !receiver.Raw()->IsRetired());
         }

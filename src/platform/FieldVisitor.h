@@ -52,7 +52,7 @@ public:
     }
 
 protected:
-    enum class LinkKind { Object, Component };
+    enum class ReferenceKind { Object, Component };
     using TypeCheck = bool (*)(Object*);  // true if the field's type allows a reference to this object
 
     // Called before and after each field. If Enter returns false, the field is skipped and keeps its value,
@@ -76,7 +76,7 @@ protected:
     // An enumeration; the value is an index into the names.
     virtual void VisitChoice(int& value, Names names) = 0;
     // A Weak reference to an object or component.
-    virtual void VisitLink(AnyWeak& target, LinkKind kind, TypeCheck fits) = 0;
+    virtual void VisitReference(AnyWeak& target, ReferenceKind kind, TypeCheck fits) = 0;
     virtual void VisitAsset(AnyRef& asset, TypeCheck fits) = 0;  // a Ref to an asset
 
 private:
@@ -135,8 +135,8 @@ void FieldVisitor::Visit(T& value) {
 template <class T>
 void FieldVisitor::Visit(Weak<T>& target) {
     AnyWeak any = target;
-    VisitLink(any, std::is_same_v<T, SceneObject> ? LinkKind::Object : LinkKind::Component,
-              [](Object* o) { return dynamic_cast<T*>(o) != nullptr; });
+    VisitReference(any, std::is_same_v<T, SceneObject> ? ReferenceKind::Object : ReferenceKind::Component,
+                   [](Object* o) { return dynamic_cast<T*>(o) != nullptr; });
     target = static_cast<T*>(any.Raw());
 }
 

@@ -56,8 +56,8 @@ void FrameLoop::RunFrame() {
     DetectSuspend();
     Run(FramePhase::Events);
     Clock::BeginFrame();
-    Run(FramePhase::Posted);     // tasks that other threads posted to the main thread
-    Run(FramePhase::Transfers);  // finished reads, loaded assets and scenes
+    Run(FramePhase::Posted);  // tasks that other threads posted to the main thread
+    Run(FramePhase::Assets);  // creates loaded assets, and adds loaded scenes
     RunStarts();
     Run(FramePhase::Pointer);
     RunUpdates();

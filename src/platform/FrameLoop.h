@@ -5,12 +5,12 @@ namespace Platform {
 
 // The phases of a frame in their order. The hooks of components run between them (see RunFrame).
 enum class FramePhase {
-    Events,     // window and input events
-    Posted,     // tasks that other threads posted to the main thread
-    Transfers,  // finished reads, loaded assets and scenes
-    Pointer,    // clicks, drags and gestures, sent to their handlers
-    Tweens,     // animations of single values, see ValueTween
-    Layout,     // computes rectangles, then builds canvas meshes
+    Events,   // window and input events
+    Posted,   // tasks that other threads posted to the main thread
+    Assets,   // creates loaded assets, and adds loaded scenes
+    Pointer,  // clicks, drags and gestures, sent to their handlers
+    Tweens,   // animations of single values, see ValueTween
+    Layout,   // computes rectangles, then builds canvas meshes
     Draw,
 };
 
@@ -26,7 +26,7 @@ public:
 class FrameLoop {
 public:
     // Runs the phases, and between them the hooks and routines of components. The order is: Events, clock,
-    // Posted, Transfers, Start hooks, Pointer, Update hooks, Tweens, routines, LateUpdate hooks, destroying
+    // Posted, Assets, Start hooks, Pointer, Update hooks, Tweens, routines, LateUpdate hooks, destroying
     // of objects, Layout, Draw.
     static void RunFrame();
 

@@ -93,7 +93,7 @@ private:
         ReadOrWrite(number);
         value = static_cast<int>(number);
     }
-    void VisitLink(AnyWeak& target, LinkKind, TypeCheck) override {
+    void VisitReference(AnyWeak& target, ReferenceKind, TypeCheck) override {
         ReadOrWrite(target);
         if (m_writing) target = CopyOrSame(target);
     }

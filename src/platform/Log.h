@@ -32,15 +32,15 @@ std::string Join(const Parts&... parts) {
     return text;
 }
 
-// Writes log lines, from any thread. Use Fatal for errors that stop the game, and DebugUtil (below) for all
-// other messages.
+// Writes log lines, from any thread. Use Critical for errors that stop the game, and DebugUtil (below) for
+// all other messages.
 class Log {
 public:
     enum class Level { Info, Warning, Error };
 
     // Writes the error even while `enabled` is false.
     template <class... Parts>
-    static void Fatal(const Parts&... parts) {
+    static void Critical(const Parts&... parts) {
         Write(Level::Error, Join(parts...));
     }
 

@@ -7,8 +7,9 @@
 namespace Platform {
 
 namespace {
+// The first scene is never unloaded: it becomes the active one if the active scene is unloaded.
 std::vector<std::unique_ptr<Scene>> scenes;
-Scene* activeScene = nullptr;
+Scene* activeScene = nullptr;                // gets all new root objects
 const std::string keptSceneName = "(kept)";  // the scene for the objects of Scenes::Keep, never unloaded
 }  // namespace
 
@@ -39,7 +40,7 @@ Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots)
         scene.m_roots.push_back(root);
     }
     for (auto& root : roots)
-        if (root) root->RefreshActive();  // null if a hook of an earlier root has destroyed it
+        if (root) root->RefreshActive();  // null once destroyed, for example by OnEnable of an earlier root
     // If a handler throws, Guarded logs the error with the scene's name.
     Guarded(scene.name, [&] { onLoaded(scene.name); });
     return scene;
@@ -53,13 +54,11 @@ void Scenes::Unload(const std::string& name) {
 }
 
 void Scenes::Keep(SceneObject& object) {
-    // Creates a scene if there is none: the kept scene must not be the first. When the active scene is
-    // unloaded, the first becomes active and gets all new objects, which must not be kept.
-    Active();
+    Active();  // creates a scene if there is none: the kept scene must never become the active one
     auto* kept = Find(keptSceneName);
     if (!kept) kept = scenes.emplace_back(std::make_unique<Scene>(keptSceneName)).get();
     auto* top = object.Topmost().Get();
-    if (top->m_scene != kept) top->MoveTo(nullptr, kept);
+    if (top->m_scene != kept) top->MoveTo(/*parent=*/nullptr, kept);
 }
 
 Weak<SceneObject> Scenes::FindObject(std::string_view name) {

@@ -28,7 +28,7 @@ SceneObject::SceneObject(std::string name, bool hasRect) : m_name(std::move(name
 }
 
 Ref<SceneObject> SceneObject::CreateTemplate(std::string name, bool hasRect) {
-    return Make<SceneObject>(std::move(name), hasRect);  // outside all scenes, until JoinScene() is called
+    return Make<SceneObject>(std::move(name), hasRect);  // a template until JoinScene() puts it in a scene
 }
 Ref<SceneObject> SceneObject::Create(std::string name, SceneObject* parent) {
     auto object = CreateTemplate(std::move(name), /*hasRect=*/false);
@@ -52,11 +52,11 @@ void SceneObject::RefreshActive() {
     auto* parent = m_parent.Get();
     bool active = m_activeSelf && IsAlive() && (parent ? parent->m_active : m_scene != nullptr);
     if (active == m_active) return;
-    AnyRef keep(this);  // hooks of components, such as OnEnable, may destroy this object
+    Ref<SceneObject> keep = this;  // hooks of components, such as OnEnable, may destroy this object
     m_active = active;
     if (!active) ++m_deactivations;  // routines of its components end when this number has changed
-    // Hooks may remove components and children: then the next one is at the same index. Raw() also compares
-    // destroyed ones, for which Get() returns null. The loops end if a hook changes m_active again.
+    // Hooks may remove components and children: then the next one is at the same index. Compare with Raw(),
+    // since Get() returns null for destroyed ones. The loops end if a hook changes m_active again.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
         if (active)
@@ -70,7 +70,7 @@ void SceneObject::RefreshActive() {
         child->RefreshActive();
         if (i < m_children.size() && m_children[i].Raw() == child.Raw()) ++i;
     }
-    NotifyChildrenChanged(m_parent.Get());
+    NotifyChildrenChanged(m_parent.Get());  // layouts only arrange active children
 }
 
 void SceneObject::Activate(Component& c) {
@@ -119,7 +119,7 @@ void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
     if (m_parent.Get() == parent) return;
-    ASSERT(!parent || !parent->IsBelow(this));  // IsBelow() is also true for the same object
+    ASSERT(!parent || !parent->IsPartOf(this));  // IsPartOf() is also true for the same object
     Matrix oldWorld = m_transform->LocalToWorld();
     Quaternion rotation = m_transform->Rotation();
     MoveTo(parent, GetScene());
@@ -176,7 +176,7 @@ Weak<SceneObject> SceneObject::Topmost() {
     return top;
 }
 
-bool SceneObject::IsBelow(const SceneObject* ancestor) const {
+bool SceneObject::IsPartOf(const SceneObject* ancestor) const {
     for (auto* o = this; o; o = o->m_parent.Get())
         if (o == ancestor) return true;
     return false;
@@ -203,7 +203,7 @@ void SceneObject::Add(const Ref<Component>& component) {
     if (m_active) Activate(*component);
 }
 
-// For objects that are about to be destroyed: callbacks that are bound to a retired object no longer run.
+// Call before destroying. Retired objects are still alive, but callbacks bound to them no longer run.
 void SceneObject::RetireAll() {
     Retire();
     m_transform->Retire();
@@ -245,8 +245,8 @@ void SceneObject::DestroyTree() {
     MarkDestroyed();
     m_components.clear();
     m_children.clear();
-    // One of the object's own hooks may be running. So keep it in memory until the end of the frame, when the
-    // queue skips objects that are destroyed already.
+    // The object is destroyed already. The queue only keeps it in memory until the end of the frame, since
+    // one of its own hooks may be running.
     FrameLoop::QueueDestroy(this);
 }
 
@@ -261,7 +261,7 @@ void Destroy(Object* object) {
 
 void DestroyNow(Object* object) {
     if (!object || !object->IsAlive()) return;
-    AnyRef keep(object);
+    Ref<Object> keep = object;
     if (auto* sceneObject = As<SceneObject>(object)) {
         sceneObject->RetireAll();
         sceneObject->SetActive(false);

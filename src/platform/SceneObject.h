@@ -60,10 +60,10 @@ public:
     size_t ChildCount() const { return m_children.size(); }
     Weak<SceneObject> Child(size_t index) const;  // null past the end
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);                  // past the end: moves it to the end
-    Weak<SceneObject> Topmost();                      // the root of its tree
-    bool IsBelow(const SceneObject* ancestor) const;  // true for the object itself too
-    Scene* GetScene() const;                          // null for a template
+    void SetSiblingIndex(int index);                   // past the end: moves it to the end
+    Weak<SceneObject> Topmost();                       // the root of its tree
+    bool IsPartOf(const SceneObject* ancestor) const;  // true for the object itself too
+    Scene* GetScene() const;                           // null for a template
 
     Weak<Transform> GetTransform() const { return m_transform; }
     Weak<RectTransform> GetRect() const {

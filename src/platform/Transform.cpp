@@ -131,10 +131,10 @@ void RectTransform::VisitFields(FieldVisitor& fields) {
 
 Rectangle RectTransform::ParentRect() const {
     if (auto* parent = Owner() ? Owner()->Parent().Get() : nullptr) {
-        auto* rect = parent->GetRect().Get();
-        return rect ? rect->Rect() : Rectangle{};  // a parent outside the canvas has no size
+        auto* rectTransform = parent->GetRect().Get();
+        return rectTransform ? rectTransform->Rect() : Rectangle{};  // a plain Transform has no size
     }
-    return {-canvasSize.x / 2, -canvasSize.y / 2, canvasSize.x, canvasSize.y};
+    return {-canvasSize.x / 2, -canvasSize.y / 2, canvasSize.x, canvasSize.y};  // no parent: the whole canvas
 }
 
 Vec2 RectTransform::Size() const {
@@ -199,14 +199,14 @@ void RectTransform::SetRectField(Vec2& field, const Vec2& value) {
 void RectTransform::NotifyRectChanged() {
     auto* owner = Owner().Get();
     if (!owner) return;
-    for (auto& c : std::vector(owner->Components()))  // a copy, since a hook may add components
+    for (auto& c : std::vector(owner->Components()))  // a copy, since OnRectChanged() may add some
         if (c && c->m_awake) Guarded(owner->Name(), [&] { c->OnRectChanged(); });
     for (auto& child : owner->Children()) {
-        auto* rect = child ? child->GetRect().Get() : nullptr;
-        if (!rect) continue;
-        // The child is anchored to this rectangle: it moves, too. The canvas updates it with this object.
-        rect->MarkMatricesDirty();
-        if (rect->m_anchorMin != rect->m_anchorMax) rect->NotifyRectChanged();
+        auto* anchored = child ? child->GetRect().Get() : nullptr;
+        if (!anchored) continue;
+        // The child moves too. MarkMoved() isn't needed, since the canvas updates the child with this object.
+        anchored->MarkMatricesDirty();
+        if (anchored->m_anchorMin != anchored->m_anchorMax) anchored->NotifyRectChanged();
     }
 }
 

@@ -6,8 +6,8 @@
 
 namespace Platform {
 
-// Position, rotation and scale of an object. LocalPosition, LocalEuler and LocalScale are relative to its
-// parent, Position, Rotation and Euler to the world. Euler angles are in degrees.
+// Position, rotation and scale of an object. LocalPosition, LocalEuler and LocalScale are relative to the
+// parent; Position, Rotation and Euler are relative to the world. Euler angles are in degrees.
 class Transform : public Component {
 public:
     virtual Vec3 LocalPosition() const { return m_position; }
@@ -73,10 +73,10 @@ private:
 // this one, as fractions of its size: 0 is left or bottom, 1 is right or top.
 //
 //     size = parent's size * (anchorMax - anchorMin) + sizeDelta
-//     anchoredPosition = position of the pivot - anchor point
+//     anchor point = parent's size * (anchorMin + (anchorMax - anchorMin) * pivot)
+//     anchoredPosition = position of the pivot - anchor point, both from the parent's bottom left
 //
-// The anchor point lies between both anchors as the pivot lies between the corners of this rectangle. Size
-// and position are computed when read, so they follow the parent at once.
+// Size and position are computed when read, so they follow the parent at once.
 class RectTransform final : public Transform {
 public:
     Vec2 AnchorMin() const { return m_anchorMin; }
@@ -88,7 +88,7 @@ public:
     void SetAnchorMin(const Vec2& anchor) { SetRectField(m_anchorMin, anchor); }
     void SetAnchorMax(const Vec2& anchor) { SetRectField(m_anchorMax, anchor); }
     void SetPivot(const Vec2& pivot) { SetRectField(m_pivot, pivot); }
-    void SetSizeDelta(const Vec2& size) { SetRectField(m_sizeDelta, size); }
+    void SetSizeDelta(const Vec2& delta) { SetRectField(m_sizeDelta, delta); }
     void SetAnchoredPosition3D(const Vec3& position);
     void SetAnchoredPosition(const Vec2& p) { SetAnchoredPosition3D({p, m_anchoredPosition.z}); }
     void SetSize(const Vec2& size);      // by changing sizeDelta
@@ -114,7 +114,7 @@ public:
 private:
     friend class SceneObject;
 
-    // Sets one of the fields that determine Rect(), and reports if Rect() has changed.
+    // Sets a field that determines Rect(), and calls NotifyRectChanged() if Rect() has changed.
     void SetRectField(Vec2& field, const Vec2& value);
     // Calls OnRectChanged on the object's components and on those of descendants whose size follows it.
     void NotifyRectChanged();

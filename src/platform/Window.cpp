@@ -42,7 +42,7 @@ Vec2 PointSize() {
 // Blocks while the window is minimised. Clock::Delta() of the next frame includes this time.
 void SleepWhileMinimised() {
     AudioSource::PauseAll(true);
-    FrameLoop::Pause(true);
+    FrameLoop::Pause(true);  // calls OnPause() on the components
     SDL_Event event;
     while (!FrameLoop::quitRequested && (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) &&
            SDL_WaitEvent(&event))
@@ -58,8 +58,8 @@ void ToggleFullScreen() {
 
 constexpr int mouseFinger = 0;  // PointerInput treats the mouse as the first finger
 
-// PointerInput takes positions on the game's screen: the part of the window that shows the game. It keeps its
-// aspect ratio when the window is resized.
+// PointerInput takes positions on the game's screen, in pixels from the bottom left. The size of this screen
+// is always Camera::screenSize: the window shows it enlarged or reduced, in GameArea().
 void HandleMouse(const SDL_Event& event) {
     static Vec2 mouse{0};  // its last position, since wheel events have none
     // SDL reports each touch as a mouse event too. Ignore those: HandleFinger handles touches.
@@ -110,10 +110,10 @@ void HandleKey(const SDL_KeyboardEvent& event) {
     if (key == SDLK_F11)
         ToggleFullScreen();
     else
-        PointerInput::Key(key, event.keysym.mod);
+        PointerInput::Key(key, event.keysym.mod);  // PointerInput also handles the keyboard
 }
 
-void Handle(const SDL_Event& event) {
+void HandleEvent(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT:
             FrameLoop::quitRequested = true;
@@ -146,9 +146,9 @@ void Handle(const SDL_Event& event) {
 void HandleEvents() {
     SDL_Event event;
     // If a handler throws, Guarded logs the error and the next event is handled.
-    while (window && SDL_PollEvent(&event)) Guarded("window", [&] { Handle(event); });
+    while (window && SDL_PollEvent(&event)) Guarded("window", [&] { HandleEvent(event); });
 }
-const FrameStep events(FramePhase::Events, HandleEvents);
+const FrameStep handleEvents(FramePhase::Events, HandleEvents);  // calls it in each frame
 
 }  // namespace
 
@@ -161,7 +161,7 @@ static Vec2 InitialSize(const Vec2& size) {
     return glm::floor(size * std::min({enlargement, 0.95f * usable.w / size.x, 0.9f * usable.h / size.y}));
 }
 
-static bool OpenWithAntialiasing(int samples, const std::string& title, const Vec2& size) {
+static bool TryOpen(int samples, const std::string& title, const Vec2& size) {
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -181,8 +181,8 @@ static bool CheckDisplay() {
     return false;
 }
 
-// The user's cache folder. It is read before main() runs, because main() can redirect XDG_CACHE_HOME to a
-// temporary folder. Compiled shaders are worth keeping: they depend only on the machine.
+// The user's cache folder, for compiled shaders. It is read before main() runs, because main() can redirect
+// XDG_CACHE_HOME to a temporary folder, where the shaders would be lost.
 static const std::string usersCache = Folders::UserPath("XDG_CACHE_HOME", "/.cache");
 
 // Mesa keeps the index of its shader cache in a sparse, memory-mapped file: if the disk is full, writing to
@@ -203,7 +203,7 @@ bool Window::Open(const std::string& title, int width, int height) {
     PreallocateShaderCache();
     // The input method shows the word that is being composed: the game's text fields can't.
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
-    // By default, SDL keeps the display on and unlocked while the game is open.
+    // Lets the display turn off and the desktop lock itself, which SDL prevents by default.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_Init(SDL_INIT_VIDEO) == 0 && CheckDisplay()) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -211,23 +211,22 @@ bool Window::Open(const std::string& title, int width, int height) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-        // Use 4x antialiasing where it is available. Without a display it would only cost time.
-        bool hasDisplay = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+        // Use 4x antialiasing where it is available. Offscreen, as in tests, it would only cost time.
+        bool isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
         Vec2 size(width, height);
-        if (hasDisplay) size = InitialSize(size);
-        if ((hasDisplay && OpenWithAntialiasing(/*samples=*/4, title, size)) ||
-            OpenWithAntialiasing(/*samples=*/0, title, size)) {
+        if (!isOffscreen) size = InitialSize(size);
+        if ((!isOffscreen && TryOpen(/*samples=*/4, title, size)) || TryOpen(/*samples=*/0, title, size)) {
             SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player edits a text field
-            // The game's screen keeps the aspect ratio of the requested size, even if the desktop has opened
-            // the window with another size. GameArea() fits it into the window.
+            // The game's screen keeps the requested aspect ratio, even if the desktop chose another for the
+            // window. On large and high-density displays, it has more pixels than requested.
             float resolutionScale = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
             Camera::screenSize = glm::round(Vec2(width, height) * resolutionScale);
             return true;
         }
     }
-    Log::Fatal("can't open the window: ", SDL_GetError());
+    Log::Critical("can't open the window: ", SDL_GetError());
     Close();
     return false;
 }
@@ -245,7 +244,7 @@ void Window::SetIcon(const std::string& path) {
 }
 
 bool Window::IsOpen() { return window; }
-SDL_Window* Window::Handle() { return window; }
+SDL_Window* Window::SdlWindow() { return window; }
 
 Rectangle Window::GameArea() {
     Vec2 pixels = PixelSize(), screen = Camera::screenSize;
@@ -256,9 +255,9 @@ Rectangle Window::GameArea() {
 
 Vec2 Window::ToGameScreen(const Vec2& point) {
     Vec2 pixels = PixelSize(), pixel = point * pixels / PointSize();
+    pixel.y = pixels.y - pixel.y;  // SDL's y axis points down, that of the game's screen up
     auto area = GameArea();
-    return (Vec2(pixel.x, pixels.y - pixel.y) - Vec2(area.x, area.y)) / Vec2(area.width, area.height) *
-           Camera::screenSize;
+    return (pixel - Vec2(area.x, area.y)) / Vec2(area.width, area.height) * Camera::screenSize;
 }
 
 void Window::SetTextInputArea(const Rectangle& area) {

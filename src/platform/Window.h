@@ -30,7 +30,7 @@ public:
     // Shows the frame, and waits until the next one is due.
     static void Present();
 
-    static SDL_Window* Handle();
+    static SDL_Window* SdlWindow();
 };
 
 }  // namespace Platform

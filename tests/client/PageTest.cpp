@@ -27,7 +27,7 @@ REGISTER_WINDOW(TabsUILogic, "test_tabs.prefab")
 
 TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     Stage stage;
-    auto root = stage.CreateWindow("test_tabs.prefab", /*order=*/1);
+    auto root = stage.CreateWindowPrefab("test_tabs.prefab", /*order=*/1);
     auto tabs = AddObject<ToggleGroup>(*AddObject(*root, "Panel_down"), "leftBtn");
     float x = -100;
     // BasePageTweenUILogic expects widgets with these names.
@@ -78,7 +78,7 @@ REGISTER_WINDOW(RewardsUILogic, "test_rewards.prefab")
 // Rewards of 0 are left out, and the rows that remain at the end are hidden.
 TEST(Rewards, AreShownWithoutGaps) {
     Stage stage;
-    auto window = stage.CreateWindow("test_rewards.prefab", /*order=*/1);
+    auto window = stage.CreateWindowPrefab("test_rewards.prefab", /*order=*/1);
     for (auto* name : {"0", "1", "2", "3"}) AddObject<Text>(*AddObject<Image>(*window, name), "Text");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_rewards.prefab");
     stage.WaitFor("test_rewards");

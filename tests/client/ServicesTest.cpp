@@ -51,7 +51,7 @@ TEST(TutorialProgress, HasABitForEachCompletedGroup) {
                  {8, 35, true},  // shares its bit with group 3
                  // Negative numbers never mean that the tutorial is finished.
                  {int32_t(0x8001FFFF), 20, false},
-                 {int32_t(0x80000000), 31, true}};
+                 {int32_t(0x80000000), 31, true}};  // the bit of group 31
     for (auto& c : cases) {
         GuidNewManager::Instance().SyncProgress(c.progress);
         EXPECT_EQ(GuidNewManager::Instance().GetProgressByIndex(c.group), c.isCompleted)
@@ -101,7 +101,7 @@ TEST(Texts, AreInTheLanguageOfTheSystem) {
     LocalizeModule::InitLocalizeLanguage();
     EXPECT_EQ(LocalizeModule::GetString("bye"), "") << "must be empty without a German translation";
     EXPECT_EQ(LocalizeModule::GetString("bye", {"Ada"}), "");
-    EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "must return an unknown key";
+    EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "must not change an unknown key";
 }
 
 // The server names a new player "Detective" with a number.
@@ -260,11 +260,11 @@ struct Recorder : Platform::AnalyticsService {
     }
 };
 
-TEST(Analytics, SendsEventsToAllServicesUnderTheirNames) {
+TEST(Analytics, SendsEventsUnderTheNamesOfEachService) {
     setenv("QUARIN_ANALYTICS_KEY", "key", 1);
     for (auto* name : {"attribution", "social", "analytics"})
         Platform::AnalyticsService::Use(name, std::make_unique<Recorder>(name));
-    // The module initialises the network itself. One that is initialised already would get no events.
+    // An initialised service would count as the placeholder for a missing network, and get no events.
     struct UninitialisedNetwork : Platform::SocialService {
         bool IsInitialised() const override { return false; }
     };
@@ -310,7 +310,7 @@ TEST(Ping, DeliversValidPushMessagesInOrder) {
     push(friendId, "no base 64!");
     ExpectErrorLine("2324");
     push(friendId, Platform::ToBase64("\x08"));  // an incomplete message
-    ExpectErrorLine("ping");
+    ExpectErrorLine("invalid SCFriendNoticeResponse");
     push(unknownId, "");
     ExpectErrorLine("99999");
 

@@ -85,11 +85,10 @@ struct Session : testing::Test {
         stage.Tap(loginScreen, "btn_play");
         ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     }
-    // Makes the client connect to the interceptor, which forwards requests to the server. Sets both
-    // addresses, because the client may have copied the first one already.
+    // Makes the client connect to the interceptor, which forwards requests to the server.
     static void ConnectTo(const Interceptor& interceptor) {
         GameConst::SetServerIP(interceptor.Address());
-        GlobalInfo::SERVER_ADDRESS = interceptor.Address();
+        GlobalInfo::SERVER_ADDRESS = interceptor.Address();  // The client may have copied the old address.
     }
     // Regular pings run during a session, except from a connection error until a retry succeeds.
     static bool SendsPings() { return HttpPingModule::Instance()->Enable(); }
@@ -102,7 +101,7 @@ struct Session : testing::Test {
     // Buttons of the message dialog, which has one or two.
     static constexpr const char* onlyButton = "one:btn0";
     // In the offline dialog, which opens after a connection error. On the login screen, there is nothing to
-    // retry: the first button only closes the dialog.
+    // retry, and both buttons only close the dialog.
     static constexpr const char *retryButton = "two:btn0", *toLoginButton = "two:btn1",
                                 *closeButton = retryButton;
     // In the dialog that offers a new account if the old one can't be used.
@@ -113,6 +112,11 @@ struct Session : testing::Test {
         stage.WaitSeconds(0.5f);
         stage.Tap(dialog, "Panel_use:" + button);
         stage.WaitUntilGone(dialog);
+    }
+    // Simulates a connection error: a request of this type has got no reply in time.
+    static void ReportTimeout(int32_t messageId) {
+        EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
+            messageId, EngineCore::NetworkStatus::TIMEOUT);
     }
 };
 
@@ -177,7 +181,7 @@ TEST_F(Session, ReportsItsEndOnlyOnce) {
 }
 
 TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
-    // The client logs in with an identity, a secret text. PlayerPrefTool calls it a "username".
+    // A login exchanges the account's identity, a secret text ("username" in names), for an access token.
     const std::string unknown = "an identity that the server doesn't know";
     PlayerPrefTool::SetUsername(unknown, ENUM_LOGIN_TYPE::E_GUEST);
     stage.ReachLogin();
@@ -234,7 +238,7 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     // message, which arrives with the response to the ping that the retry sends.
     auto listener = Platform::Make<LevelUpListener>();
     Listen<&LevelUpListener::OnLevelUp>(listener.Get());
-    auto experience = std::make_shared<GmAddAttr>();
+    auto experience = std::make_shared<GmAddAttr>();  // a cheat command
     experience->set_type(static_cast<int32_t>(EUNM_BASE_REWARD::E_EXP));
     experience->set_count(110);  // enough for level 2
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
@@ -252,7 +256,7 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
         << "pings must continue at the usual rate, one in 4 s";
 }
 
-// A reconnect request reports the outage to the server, which excludes it from the game's time limit.
+// The server excludes the reported outage from the time limit of the search or jigsaw.
 TEST_F(Session, PausesTheGameDuringAnOutageAndReportsTheOutage) {
     stage.ReachLogin();
     Play();
@@ -276,8 +280,7 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsTheOutage) {
     for (auto& c : cases) {
         events.clear();
         LoadingManager::Instance().SCENE_ID = c.scene;
-        EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
-            /*messageId=*/1, EngineCore::NetworkStatus::TIMEOUT);
+        ReportTimeout(/*messageId=*/1);
         Answer(retryButton);
         EXPECT_EQ(events, c.expectedEvents);
         EXPECT_FALSE(SendsPings()) << "must stay offline until the server replies";
@@ -309,18 +312,14 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     Play();
     ASSERT_TRUE(stage.Until(SendsPings));
     stage.WaitSeconds(5);
-    auto reportTimeout = [](int32_t request) {
-        EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
-            request, EngineCore::NetworkStatus::TIMEOUT);
-    };
-    reportTimeout(MessageDefine::CSPlayerPropRequest);
+    ReportTimeout(MessageDefine::CSPlayerPropRequest);
     stage.WaitFor(dialog);
     Receive(SCPingResponse());
     EXPECT_FALSE(SendsPings());
     EXPECT_TRUE(LoadingManager::Instance().IsOffline());
     Answer(retryButton);
     EXPECT_TRUE(stage.Until(SendsPings));
-    reportTimeout(MessageDefine::CSPingRequest);
+    ReportTimeout(MessageDefine::CSPingRequest);
     stage.WaitSeconds(3);
     EXPECT_FALSE(Shows(dialog));
     EXPECT_FALSE(Shows(waitingOverlay));
@@ -336,7 +335,7 @@ struct WindowOpener : Platform::Object {
 };
 
 // Loading can take seconds. Without the overlay, the player could start something else meanwhile.
-TEST_F(Session, KeepsTheWaitingOverlayWhileAReplysWindowLoads) {
+TEST_F(Session, KeepsTheWaitingOverlayUntilTheWindowThatAReplyOpensHasLoaded) {
     using namespace EngineCore::EngineCoreEvents;
     stage.ReachLogin();
     Play();
@@ -465,7 +464,8 @@ TEST_F(Session, ContinuesIfTheDailyRewardIsMissing) {
 // Without the dialog, the client can't report any error.
 TEST_F(Session, QuitsIfTheDialogIsMissing) {
     PackagedFilesWithout files("UI_popup_0.bundle");
-    for (auto* line : {"UI_popup_0.bundle", "no bundle contains UI_popup_0.bundle"}) ExpectErrorLine(line);
+    for (auto* line : {"UI_popup_0.bundle", "missing bundle or asset: UI_popup_0.bundle"})
+        ExpectErrorLine(line);
     EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::quitRequested; }));
 }
 
@@ -540,7 +540,7 @@ TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
     EXPECT_FALSE(Shows(dialog));
 }
 
-// A social network whose Init() fails, as `isInitialised` stays false. Each login is cancelled.
+// A social network whose Init() fails until the test sets `isInitialised`. Each login is cancelled.
 struct FakeNetwork : Platform::SocialService {
     static inline bool isInitialised = false, isLoggedIn = false;
     void Init(std::function<void()> done, std::function<void(bool)>) override { done(); }
@@ -569,7 +569,7 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
     stage.Tap(loginScreen, facebookButton);
     EXPECT_TRUE(canLogIn()) << "must be possible after the player has closed the network's window";
 
-    CommonHelper::ShowLoading(true);
+    CommonHelper::ShowLoading(true);  // The waiting overlay covers the screen until the reply arrives.
     SCFBBindResponse unknownStatus;
     unknownStatus.mutable_status()->set_code(5555);
     ExpectErrorLine("bind facebook error code = 5555");
@@ -734,7 +734,7 @@ TEST_F(Session, ReportsThatTheServersDiskIsFull) {
     stage.WaitFor(dialog);
     EXPECT_EQ(DialogText(), LocalizeModule::GetString("line.no_room"));
     stage.server.Stop();
-    stage.server.Start();
+    stage.server.Start();  // The new process has no small limit: there is space on the disk again.
     Answer(retryButton);
     EXPECT_TRUE(stage.Until([] { return !LoadingManager::Instance().IsOffline(); }));
 }
@@ -751,7 +751,7 @@ TEST_F(Session, KeepsThePlayerWhenTheSettingsAreDeleted) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player);
 }
 
-// The server identifies the player by the token that the client sends with each request.
+// With each request, the client sends the access token that it got at its last login.
 TEST_F(Session, KeepsItsTokenUntilTheNextLogin) {
     using EngineCore::EngineCoreEvents::SystemEvents::FetchUserIdentification;
     stage.ReachLogin();
@@ -845,7 +845,7 @@ constexpr const char *openFeedback = "Image_right:Button_contactus",
 
 TEST_F(Session, KeepsFeedbackThatCouldNotBeSent) {
     stage.ReachLogin();
-    Play();
+    Play();  // Feedback is possible without an account, too. With one, the server knows the player.
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
     stage.Tap(loginScreen, "btn_set");

@@ -40,7 +40,7 @@ TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
 
     Folders::Set(folder / "packaged", folder / "cache", folder / "settings", folder / "data");
     Device::Create(Device::Kind::Counting);  // draws nothing
-    ExpectErrorLine(std::string("no bundle contains ") + GetParam());
+    ExpectErrorLine(std::string("missing bundle or asset: ") + GetParam());
     ASSERT_TRUE(QuarinGame::LoadEntryScene());
     QuarinGame::AutoPlayer autoPlayer;
     autoPlayer.Until([] { return FrameLoop::quitRequested; }, 10);

@@ -10,12 +10,12 @@ namespace {
 // A short text as it is stored: one byte with its length, then its characters.
 std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
 
-// ConfigUtil reads tables in a binary format of the game's own: first the names and types of the columns,
-// then the rows. The lowest byte of a number comes first. This table has a column for each case, and one row.
+// ConfigUtil reads tables in the game's own binary format, not SQLite's: first the names and types of the
+// columns, then the rows. Numbers are little-endian. This table has a column for each case, and one row.
 TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
     struct {
-        const char* type;   // as it is stored
-        int code;           // the Column::type for it
+        const char* storedType;
+        int columnType;     // the Column::type for it
         std::string bytes;  // the cell as it is stored
         ConfigUtil::Value value;
     } cases[] = {
@@ -26,7 +26,7 @@ TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
         {"short", 5, "\x01\x02", int16_t{513}},
         {"byte", 6, "\xff", uint8_t{255}},
         {"long", 7, "\x01\0\0\0\x01\0\0\0"s, (int64_t{1} << 32) + 1},
-        // Only "double" is found anywhere in the stored type. The other types are recognised by its start.
+        // A type is recognised by how its text starts. Only "double" may also stand further back.
         {"my double", 8, "\0\0\0\0\0\0\xf8\x3f"s, 1.5},
         {"colour", 0, "", {}},  // An unknown type has no data.
         // Lists start with the number of their items, in 4 bytes.
@@ -40,15 +40,16 @@ TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
     };
     std::string columnData, row;
     for (auto& c : cases) {
-        columnData += Text(c.type + " column"s) + Text(c.type);
+        columnData += Text(c.storedType + " column"s) + Text(c.storedType);
         row += c.bytes;
     }
     auto file = columnData + row;
     SqliteUtil reader(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     auto columns = ConfigUtil::ReadColumnData(reader, std::size(cases));
-    for (size_t i = 0; i < columns.size(); ++i) EXPECT_EQ(columns[i].type, cases[i].code) << cases[i].type;
+    for (size_t i = 0; i < columns.size(); ++i)
+        EXPECT_EQ(columns[i].type, cases[i].columnType) << cases[i].storedType;
     auto values = ConfigUtil::GetRowIntermData(reader, columns);
-    for (auto& c : cases) EXPECT_EQ(values.at(c.type + " column"s), c.value) << c.type;
+    for (auto& c : cases) EXPECT_EQ(values.at(c.storedType + " column"s), c.value) << c.storedType;
     EXPECT_THROW(reader.Next<uint8_t>(), SqliteException) << "no data may be left";
 }
 

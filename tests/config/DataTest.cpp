@@ -38,7 +38,7 @@ TEST(SceneItems, ReservedPlacesAreNotPickedAgain) {
     ASSERT_TRUE(first && second);
     EXPECT_EQ(first->pos.x + second->pos.x, 3);  // places 1 and 2, in any order
     EXPECT_EQ(first->rotate.y, 90);
-    EXPECT_EQ(first->tiling, Platform::Vec2(0.5f, 0));
+    EXPECT_EQ(first->tiling, Platform::Vec2(0.5f, 0));  // A missing tilingY is 0.
     EXPECT_FALSE(cup.PickPlace(/*reserve=*/true)) << "no place may be left";
 }
 
@@ -79,7 +79,7 @@ TEST(SceneItems, AreWrittenForClientAndServer) {
     EXPECT_EQ(places[0].tiling, place.tiling);
     EXPECT_EQ(places[1].scale, Platform::Vec3(1));
 
-    // "percent" is the probability that the server uses the place.
+    // "type" is the ItemType, and "percent" the probability that the server uses the place.
     EXPECT_EQ(SceneItemInfo::WriteForServer({{7, attic}}),
               R"({"sceneDatas":[{"groupId":7,"items":[{"itemID":10001,"itemName":"cup","itemPos":[)"
               R"({"percent":100.0,"pos":{"x":1.0,"y":2.0,"z":-3.0},"type":1},)"
@@ -87,7 +87,7 @@ TEST(SceneItems, AreWrittenForClientAndServer) {
 }
 
 TEST(SideGames, AreReadFromTheirFiles) {
-    // A chip is a piece of the jigsaw, named by its row and column. M_dimention is the number of rows.
+    // A chip is a piece, named by its row and column. M_dimention, the number of rows, is M_game_dimention.
     ExpectErrorLine("jigsaw 2 has the chip 00 twice");
     auto jigsaws = JigsawGameData::ReadAll("Jigsaw.json", R"({"M_jon_datas":[
         {"M_template_id":2,"M_chips":[{"M_chip_name":"00"},{"M_chip_name":"00"}]},
@@ -142,14 +142,14 @@ TEST(NumberTexts, ReadInvalidNumbersAsZeroAndSkipIncompleteGroups) {
 }
 
 TEST(PlayMode, IsReadFromTheDigits) {
-    // From the left: a dark scene (2), mirrored names (2), and items that must be found several times (1).
-    // The last two digits have no meaning.
+    // From the left: a dark scene (2), mirrored names (2), and several copies of an item to find (1). The
+    // last two digits have no meaning.
     PlayMode mode(22100);
     EXPECT_EQ(mode.scene, SceneMode::DARKER);
-    EXPECT_EQ(mode.names, FindingMode::REVERSE_NAME);
+    EXPECT_EQ(mode.nameStyle, FindingMode::REVERSE_NAME);
     EXPECT_EQ(mode.ItemFindingMode, SceneItemFindingMode::OneItemMultipleTime);
     // The icon's name has a part for each of the three digits: "hei" is dark, "fan" mirrored, "duo" several
-    // times, and "pt" normal. A normal search is 01000. A value without a meaning leaves a gap.
+    // copies, and "pt" normal, which is 1 for the names and 0 for the others. Other digits leave a gap.
     EXPECT_EQ(mode.GetModeIconName(), "icon_playmode_hei_fan_duo.png");
     EXPECT_EQ(PlayMode(1000).GetModeIconName(), "icon_playmode_pt_pt_pt.png");
     EXPECT_EQ(PlayMode(0).GetModeIconName(), "icon_playmode_pt__pt.png");
@@ -158,7 +158,7 @@ TEST(PlayMode, IsReadFromTheDigits) {
 
 TEST(DropLists, ShowUpToSixPropsThatAreNotGuaranteed) {
     SQLiteHelper::Initialize(":memory:");
-    // "merge" has the random drops, "fixed2" the guaranteed ones, each as "count,rate,prop".
+    // merge has random drops, fixed2 guaranteed ones, each as "count,rate,prop". Only servers use numRate.
     SQLiteHelper::ExecuteQuery("create table conf_DropOut2 (id, numRate, merge, fixed2)");
     SQLiteHelper::ExecuteQuery(
         "insert into conf_DropOut2 values"

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Log lines: "nothing was read" and "Chat: found no data for id".
+// Log lines: "nothing was read", and "Chat: found no data for id", which is also logged for invalid rows.
 constexpr const char *queryFailed = "SqliteDataReader 数据库读取为空 !!!", *chatNotFound = "Chat 表找不到SN=";
 
 // Tables in memory, which the tests fill.
@@ -79,7 +79,7 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
 }
 
 TEST_F(Records, SkipAndLogInvalidRows) {
-    // Fields are read by position. Errors name the columns of the file, not the fields of ConfChat.
+    // Columns are read by position: `scene` is ConfChat::sceanid. Errors name the columns, not the fields.
     Run("create table conf_Chat (id, Prizes, scene, description)");
     struct {
         const char *cells, *error;
@@ -97,7 +97,7 @@ TEST_F(Records, SkipAndLogInvalidRows) {
         ExpectErrorLine(c.error);
         EXPECT_TRUE(ConfChat::Array().empty()) << c.cells;
     }
-    ExpectErrorLine(std::string(chatNotFound) + "5");  // The row of the last case is still there.
+    ExpectErrorLine(std::string(chatNotFound) + "5");  // the invalid row of the last case
     EXPECT_FALSE(ConfChat::Get(5));
 
     Run("insert into conf_Chat values (6, x'00000000', 'harbour', null)");
@@ -215,7 +215,7 @@ TEST(Database, ReturnsNoRowsIfItIsDamaged) {
     ExpectErrorLine(queryFailed);
     EXPECT_TRUE(ConfSound::Array().empty());
     SQLiteHelper::CloseSql();
-    EXPECT_FALSE(ConfSound::Get("k1"));
+    EXPECT_FALSE(ConfSound::Get("k1"));  // A closed database has no rows, and logs no error.
 
     std::ofstream(path, std::ios::trunc) << "not a database, but long enough for the header of one";
     SQLiteHelper::Initialize(path);

@@ -21,11 +21,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Stands in for the resource module, which loads the file with the game's tables. Counts the calls.
+// Stands in for the resource module, which loads the asset ConfData.bytes. Counts the calls.
 struct Loading : testing::Test, Object {
     fs::path root = fs::path(testing::TempDir()) / ("load-" + std::to_string(getpid()));
-    Ref<BytesAsset> asset;  // the file with the tables; null if it is missing
-    int requests = 0, releases = 0, loads = 0;
+    Ref<BytesAsset> asset;  // ConfData.bytes, the game's tables; null if it is missing
+    int requests = 0, releases = 0, loadedCalls = 0;
 
     Loading() {
         fs::create_directories(root);
@@ -36,31 +36,31 @@ struct Loading : testing::Test, Object {
     ~Loading() override { fs::remove_all(root); }
 
     void PackTables() {
-        ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "packed.db").empty());
+        ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "ConfData.bytes").empty());
         asset = Make<BytesAsset>();
-        asset->bytes = *Folder(root).Read("packed.db");
+        asset->bytes = *Folder(root).Read("ConfData.bytes");
     }
     void GetAsset(const std::string& name, ResourceEvent::AssetCallback callback, EngineCore::LoadPriority) {
         ++requests;
         callback(name, asset);
     }
     void ReleaseAsset() { ++releases; }
-    void OnLoaded() { ++loads; }
+    void OnLoaded() { ++loadedCalls; }
     void Load() { SQLiteLoad::LoadSQLite(Bind<&Loading::OnLoaded>(this)); }
 };
 
 TEST_F(Loading, OpensTheTablesOnlyOnce) {
     PackTables();
-    // Persistent() is the cache folder, to which the tables are written.
+    // SQLite needs a file: the client copies the asset to ConfData.db in Persistent(), the cache folder.
     Folders::Persistent().Write("ConfData.db", "left over from the last run");
 
     Load();
-    EXPECT_EQ(loads, 1);
+    EXPECT_EQ(loadedCalls, 1);
     EXPECT_EQ(releases, 1);
     EXPECT_TRUE(ConfSound::Get("Main_UI"));  // a row of the game's tables
     Load();
-    EXPECT_EQ(requests, 1);
-    EXPECT_EQ(loads, 1);
+    EXPECT_EQ(requests, 1) << "the second call must do nothing";
+    EXPECT_EQ(loadedCalls, 1);
 }
 
 TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
@@ -72,7 +72,7 @@ TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
     Load();
     EXPECT_TRUE(FrameLoop::quitRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
-    EXPECT_EQ(loads, 0);
+    EXPECT_EQ(loadedCalls, 0);
 }
 
 TEST_F(Loading, OpensTheTablesInMemoryIfTheyCannotBeWrittenToDisk) {
@@ -83,7 +83,7 @@ TEST_F(Loading, OpensTheTablesInMemoryIfTheyCannotBeWrittenToDisk) {
     ExpectErrorLine("can't write");
     Folders::Set(root, /*cache=*/root / "file", root, root);
     Load();
-    EXPECT_EQ(loads, 1);
+    EXPECT_EQ(loadedCalls, 1);
     EXPECT_EQ(releases, 1);
     EXPECT_TRUE(ConfSound::Get("Main_UI"));
 }

@@ -11,7 +11,7 @@ using namespace QuarinGame;
 
 namespace {
 
-// Destroys the animation as soon as it ends, as a building of the city does.
+// Destroys the unlock animation of a building as soon as it ends, as the city map does.
 struct AnimationOwner : Object {
     Weak<BigWorldGroupData> animation;
     int timesEnded = 0;
@@ -21,7 +21,7 @@ struct AnimationOwner : Object {
     }
 };
 
-TEST(UnlockAnimation, RunsFromTheEndToTheStartAndMayBeDestroyedByItsCallback) {
+TEST(UnlockAnimation, ColoursTheBuildingFromTheRoofDownAndMayBeDestroyedByItsCallback) {
     Clock::UseManualTime(0);
     // The first frame has no duration, so the animations must start after it.
     FrameLoop::RunFrame();
@@ -32,7 +32,7 @@ TEST(UnlockAnimation, RunsFromTheEndToTheStartAndMayBeDestroyedByItsCallback) {
         auto building = SceneObject::Create("Group001");
         auto owner = Make<AnimationOwner>();
         owner->animation = building->Add<BigWorldGroupData>();
-        owner->animation->m_endPos = 1;  // "_Clamp" changes from 1 to 0.
+        owner->animation->m_endPos = 1;  // "_Clamp" falls from this value, the roof, to 0, the ground.
         owner->animation->totalTime = seconds;
         owner->animation->PlayEffect({material}, Bind<&AnimationOwner::OnEnd>(owner.Get()));
 
@@ -57,7 +57,7 @@ TEST(SceneCamera, LooksAtTheCentreAndHasLimits) {
     auto camera = SceneObject::Create("camera");
     camera->GetTransform()->SetPosition({0, 0, -10});
     auto params = Make<SceneCameraParams>();
-    params->ZNear = -5;  // By zooming in, the camera gets from z = -10 to this z.
+    params->ZNear = -5;  // The player can zoom in from ZFar(), where the camera starts, to this z.
     params->SceneCenterTransform = centre;
     params->SceneLeftEdgeObject = edge;
     camera->Add(params);

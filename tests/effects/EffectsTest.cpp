@@ -21,13 +21,12 @@ namespace {
 // At the edge between the red and the blue half, a blur lowers the red of a pixel from 255 to about 128.
 constexpr int maxBlurredRed = 180;
 
-// A camera that has all effects, none of them enabled, on a screen of 64 x 36 pixels. The left half of its
-// image is red, the right half blue. On the screen and in textures, pixel (0, 0) is at the lower left.
-// Frames() runs frames, each of which advances the clock by secondsPerFrame (default: 0). At() returns the
-// red, green and blue of a pixel, from 0 to 255.
+// A camera with all effects, initially disabled, on a screen of 64 x 36 pixels. Its image is red on the left
+// and blue on the right. Pixel (0, 0) is at the lower left, also in textures. A frame of RunFrames() lasts
+// secondsPerFrame (default: 0). At() returns the red, green and blue of a pixel, from 0 to 255.
 class EffectsTest : public testing::Test, protected SmallScreen {
 protected:
-    explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {
+    explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {  // false: only counts draw calls
         camera = SceneObject::Create("camera")->Add<Camera>();
         camera->orthographic = true;
         camera->halfHeight = 18;
@@ -55,7 +54,7 @@ protected:
     // Adds a camera that draws before the main one. It sees no layers, so its image is only its background.
     static Weak<Camera> AddBackgroundCamera(const char* name) {
         auto added = SceneObject::Create(name)->Add<Camera>();
-        added->mask = {0};
+        added->visibleLayers = {0};
         added->depth = -1;
         return added;
     }
@@ -84,16 +83,16 @@ struct CountedEffectsTest : EffectsTest {
 }  // namespace
 
 TEST_F(CountedEffectsTest, DisabledEffectsNeedNoDrawCallsAndNoTextures) {
-    Frames(1);
+    RunFrames(1);
     int objects = Object::objectCount;
-    Frames(2);
+    RunFrames(2);
     EXPECT_EQ(Device::Get().frame.draws, 1) << "must draw only the scene";
     EXPECT_EQ(Object::objectCount, objects) << "must not create a texture or any other object";
     auto& flip = Enable<ScreenFlip>(EffectType::ScreenFlip);
-    Frames(2);
+    RunFrames(2);
     EXPECT_EQ(Device::Get().frame.draws, 2) << "must draw the scene, and one pass of the effect";
     flip.IsApply = false;
-    Frames(1);
+    RunFrames(1);
     EXPECT_EQ(Device::Get().frame.draws, 1);
 }
 
@@ -103,27 +102,27 @@ TEST_F(EffectsTest, AllEffectsCanBeDrawnWithoutErrors) {
     for (auto& effect : effects) {
         SCOPED_TRACE("EffectType " + std::to_string(static_cast<int>(effect->effectType)));
         effect->IsApply = true;
-        Frames(3, /*secondsPerFrame=*/0.1f);
+        RunFrames(3, /*secondsPerFrame=*/0.1f);
         EXPECT_TRUE(effect->IsApply) << "must stay enabled";
         effect->IsApply = false;
     }
     for (auto& effect : effects) effect->IsApply = true;
-    Frames(3, /*secondsPerFrame=*/0.1f);
+    RunFrames(3, /*secondsPerFrame=*/0.1f);
     // The camera can be disabled and enabled while all effects are active.
     postEffects->SetEnabled(false);
-    Frames(1);
+    RunFrames(1);
     postEffects->SetEnabled(true);
-    Frames(3);
+    RunFrames(3);
 }
 
 TEST_F(EffectsTest, SomeEffectsChangeNothingUntilTheirFieldsAreSet) {
-    Frames(1);
+    RunFrames(1);
     auto plain = Picture().bytes;
     for (auto type : {EffectType::ScreenGlow, EffectType::OutlineEffect, EffectType::Colors_Adjust_ColorRGB,
                       EffectType::BrightnessSaturationAndContrast, EffectType::ScreenSpeedLine,
                       EffectType::ColorGrading, EffectType::SpiritPressure, EffectType::DarkSceneWithMask}) {
         auto& effect = Enable<PostEffectBase>(type);
-        Frames(3);
+        RunFrames(3);
         EXPECT_EQ(Picture().bytes, plain) << "EffectType " << static_cast<int>(type);
         effect.IsApply = false;
     }
@@ -149,8 +148,9 @@ TEST_F(EffectsTest, ParametersDetermineThePicture) {
     const Parameters greyscale{/*brightness=*/1.f, /*saturation=*/0.f, /*contrast=*/1.f};
     const Parameters greenBorder{coloured, /*Color=*/Colour{0, 1, 0, 1}, /*Center=*/Vec2(0.5f),
                                  /*Sharpness=*/100.f, /*Darkness=*/50.f};
-    const Parameters whiteLines{/*lineTex=*/blackAndWhite, /*lineColor=*/Colour{1, 1, 1, 1}, /*row=*/2.f};
-    // Without effects, the picture is red on the left and blue on the right. Some pixels must stay so.
+    const Parameters twoLines{/*lineTex=*/blackAndWhite, /*lineColor=*/Colour{1, 1, 1, 1}, /*row=*/2.f};
+    // Without effects, the picture is red on the left and blue on the right. LensDistortionBlur and
+    // ChromaticAberration must keep this: they only move colours towards the centre or away from it.
     const Case cases[] = {
         {Bloom, {/*Threshhold=*/0.f, /*Intensity=*/0.f}, 10, 10, red},
         {ScreenGlow, {/*threshold=*/0.5f, /*maskTex=*/blackAndWhite}, 50, 10, blue},
@@ -166,14 +166,14 @@ TEST_F(EffectsTest, ParametersDetermineThePicture) {
         {BrightnessSaturationAndContrast, greyscale, 10, 10, {76, 76, 76}},  // grey of the same luminance
         {FastVignette, greenBorder, 1, 1, {0, 255, 0}},
         {FastVignette, greenBorder, 28, 18, red},
-        {ScreenSpeedLine, whiteLines, 2, 30, {255, 255, 255}},
+        {ScreenSpeedLine, twoLines, 2, 30, {255, 255, 255}},
         {ScreenFlip, {}, 10, 10, blue},
         {DarkSceneWithMask, {blackAndWhite}, 10, 10, black},
     };
     for (auto& [type, parameters, x, y, colour] : cases) {
         auto& effect = Enable<PostEffectBase>(type);
         effect.ToParam(parameters);
-        Frames(2);
+        RunFrames(2);
         auto isSimilar = testing::Truly(
             [](auto channels) { return std::abs(std::get<0>(channels) - std::get<1>(channels)) <= 1; });
         EXPECT_THAT(At(x, y), testing::Pointwise(isSimilar, colour))
@@ -191,7 +191,7 @@ TEST_F(EffectsTest, AnIdentityLookupTextureKeepsAllColours) {
             lookup.bytes.insert(lookup.bytes.end(), {channel(x % 32), channel(y), channel(x / 32), 255});
     ShowColours({40, 130, 250}, {255, 255, 255});
     Enable<ColorGrading>(EffectType::ColorGrading).ToParam({/*blendAmount=*/1.f, Make<Texture>(lookup)});
-    Frames(2);
+    RunFrames(2);
     for (int i : {0, 1, 2}) {
         EXPECT_NEAR(At(10, 10)[i], (std::array{40, 130, 250}[i]), 1);
         EXPECT_EQ(At(50, 10)[i], 255);
@@ -203,10 +203,10 @@ TEST_F(CountedEffectsTest, GlitchesStartAndEndAutomatically) {
     glitch.RandomActivation = true;
     glitch.RandomEvery = {2, 2};     // always pauses for 2 s
     glitch.RandomDuration = {1, 1};  // always lasts 1 s
-    Frames(1);                       // starts the first pause
+    RunFrames(1);                    // starts the first pause
     std::string states;              // one per second; "!": the image is disturbed, ".": it isn't
     for (int i = 0; i < 6; ++i) {
-        Frames(1, /*secondsPerFrame=*/1);
+        RunFrames(1, /*secondsPerFrame=*/1);
         states += glitch.IsActive() ? '!' : '.';
     }
     EXPECT_EQ(states, ".!..!.");
@@ -219,9 +219,9 @@ TEST_F(EffectsTest, BlurWithMaskKeepsTheWhitePartOfTheMaskSharp) {
     auto& blur = Enable<BlurWithMask>(EffectType::BlurWithMask);
     blur.m_MaskTexture = mask;
     blur.masked = true;
-    Frames(1);
+    RunFrames(1);
     EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "must not be visible in the first frame";
-    Frames(1);
+    RunFrames(1);
     // The lower half stays sharp up to the edge between red and blue.
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(32, 5), ElementsAre(0, 0, 255));
@@ -229,7 +229,7 @@ TEST_F(EffectsTest, BlurWithMaskKeepsTheWhitePartOfTheMaskSharp) {
     EXPECT_THAT(At(31, 30)[0], testing::AllOf(testing::Gt(100), testing::Lt(maxBlurredRed)));
     EXPECT_THAT(At(2, 30), ElementsAre(255, 0, 0)) << "must stay red far from the edge";
     blur.masked = false;
-    Frames(1);
+    RunFrames(1);
     EXPECT_LT(At(31, 5)[0], maxBlurredRed) << "must blur everything without a mask";
 }
 
@@ -241,10 +241,10 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
     blur.m_MaskTexture = maskCamera->target;
     blur.masked = true;
     auto drawCallsOfNextFrame = [this] {
-        Frames(1);
+        RunFrames(1);
         return Device::Get().frame.draws;
     };
-    Frames(4);  // initialises the effect and draws the first blur
+    RunFrames(4);  // initialises the effect and draws the first blur
     EXPECT_EQ(drawCallsOfNextFrame(), 1) << "must only copy the image of the last frame";
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"the position of an object",
@@ -268,20 +268,20 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
     for (auto& [name, change] : changes) {
         change();
         EXPECT_GT(drawCallsOfNextFrame(), 1) << "must blur again after a change of " << name;
-        Effect<ScreenGlow>(EffectType::ScreenGlow).IsApply = false;  // Only the last change enables it.
-        Frames(3);
+        Effect<ScreenGlow>(EffectType::ScreenGlow).IsApply = false;  // enabled by the last change
+        RunFrames(3);
         EXPECT_EQ(drawCallsOfNextFrame(), 1) << "must reuse the new blur after a change of " << name;
     }
 }
 
 TEST_F(EffectsTest, AReusedBlurLooksTheSameUntilTheSceneChanges) {
     Enable<BlurWithMask>(EffectType::BlurWithMask);
-    Frames(2);
+    RunFrames(2);
     auto firstImage = Picture().bytes;
-    Frames(3);
+    RunFrames(3);
     EXPECT_EQ(Picture().bytes, firstImage);
     ShowColours({0, 255, 0}, {0, 0, 255});
-    Frames(1);
+    RunFrames(1);
     EXPECT_THAT(At(2, 18), ElementsAre(0, 255, 0));
 }
 
@@ -290,7 +290,7 @@ TEST_F(EffectsTest, DarknessHidesAllButTheWhitePartOfTheMask) {
     auto mask = Make<Texture>(Pixels{2, 2, {0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
     Enable<DarkSceneWithMask>(EffectType::DarkSceneWithMask).maskTex = mask;
-    Frames(2);
+    RunFrames(2);
     EXPECT_THAT(At(10, 30), ElementsAre(255, 0, 0));
     for (auto [x, y] : {std::pair(10, 5), {50, 5}, {50, 30}})
         EXPECT_THAT(At(x, y), ElementsAre(0, 0, 0)) << x << " " << y;
@@ -305,10 +305,10 @@ TEST_F(EffectsTest, BlurOptimizedKeepsListedObjectsSharp) {
     renderer->SetSharedMaterial(scenery->SharedMaterial());
     auto& blur = Enable<BlurOptimized>(EffectType::BlurOptimized);
     blur.SetMaskGameObjects({object});
-    Frames(3);
+    RunFrames(3);
     EXPECT_LT(At(31, 5)[0], maxBlurredRed) << "must blur the object while `masked` is false";
     blur.masked = true;
-    Frames(2);
+    RunFrames(2);
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0)) << "must keep the object sharp";
     EXPECT_LT(At(31, 30)[0], maxBlurredRed) << "must blur the rest of the scene";
 }
@@ -317,9 +317,9 @@ TEST_F(EffectsTest, AppliesEffectsInAFixedOrder) {
     ShowColours({0, 0, 0}, {0, 0, 0});
     // The effect that must be applied last is enabled first.
     Enable<BrightnessSaturationAndContrast>(EffectType::BrightnessSaturationAndContrast).saturation = 0;
-    Frames(2);
+    RunFrames(2);
     Enable<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Red = 0.5f;
-    Frames(2);
+    RunFrames(2);
     EXPECT_EQ(At(9, 9)[0], At(9, 9)[2]) << "red must be added first, then turned into grey";
     constexpr float luminanceOfRed = 0.3f;
     EXPECT_NEAR(At(9, 9)[0], luminanceOfRed * 0.5f * 255, 1);
@@ -333,26 +333,26 @@ TEST_F(EffectsTest, SkipsAnEffectUntilItsShaderHasLoaded) {
     ExpectErrorLine("no shader PostEffect/ScreenFlip");
     Enable<ScreenFlip>(EffectType::ScreenFlip);
     Enable<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Green = 1;
-    Frames(3);
+    RunFrames(3);
     EXPECT_THAT(At(10, 10), ElementsAre(255, 255, 0)) << "must only add green, and not flip the image yet";
     shaderExists = true;
-    Frames(2);
+    RunFrames(2);
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 255)) << "must add green and flip the image";
 }
 
 TEST_F(EffectsTest, ACapturedImageFadesOutWithinItsDuration) {
     Enable<FrameFadeout>(EffectType::FrameFadeout);  // lasts 5 s by default
-    Frames(2);
+    RunFrames(2);
     ShowColours({0, 0, 255}, {0, 0, 255});  // Only the captured image is red.
     for (float opacity : {0.8f, 0.6f, 0.4f, 0.2f, 0.f, 0.f}) {
-        Frames(1, /*secondsPerFrame=*/1);
+        RunFrames(1, /*secondsPerFrame=*/1);
         EXPECT_NEAR(At(10, 10)[0], opacity * 255, 1);
     }
     EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply) << "must disable itself at the end";
 }
 
 TEST(FrameFadeoutTest, EasesItsProgress) {
-    // Progress of a fade-out that lasts 2 s.
+    // Progress of a fade-out that lasts 2 s: maps the time (iMin to iMax) to the progress (oMin to oMax).
     auto progress = [](float seconds, FadeOutEaseType type) {
         return FrameFadeout::CalculateFadeOutFactor(seconds, /*iMin=*/0, /*iMax=*/2, /*oMin=*/0, /*oMax=*/1,
                                                     type);
@@ -374,7 +374,7 @@ TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
     outline.ToParam({{}, {}, {}, /*intensity=*/2.f, Colour{0, 1, 0, 1}, OutlineEffect::Renderers{renderer}});
     for (bool wasReenabled : {false, true}) {
         SCOPED_TRACE(wasReenabled ? "after disabling and enabling all effects" : "at first");
-        Frames(2);
+        RunFrames(2);
         EXPECT_THAT(At(32, 18), ElementsAre(255, 255, 255)) << "must not cover the object";
         EXPECT_GT(At(14, 18)[1], 60) << "must be green beside the edge of the object";
         EXPECT_THAT(At(1, 1), ElementsAre(255, 0, 0)) << "must not reach the corner of the screen";
@@ -389,7 +389,7 @@ TEST_F(EffectsTest, BlendsInASecondCamera) {
     Enable<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, /*SwitchCameraToCamera2=*/1.f});
     // The first frame initialises the effect, the second gives the second camera a texture to draw into, and
     // later frames show this texture.
-    Frames(4);
+    RunFrames(4);
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
 }
 
@@ -397,7 +397,7 @@ TEST_F(EffectsTest, DetectsEdgesByDepth) {
     scenery->GetTransform()->SetPosition({32, 0, 0});  // now covers only the right half of the screen
     auto& edges = Enable<EdgeDetection>(EffectType::EdgeDetection);
     edges.mode = EdgeDetectMode::SobelDepth;
-    Frames(2);
+    RunFrames(2);
     EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 0)) << "must draw a black line at the edge of the scenery";
     EXPECT_THAT(At(40, 18), ElementsAre(255, 0, 0)) << "must not change the surface";
 }

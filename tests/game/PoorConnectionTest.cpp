@@ -25,7 +25,7 @@ using Platform::Bind;
 
 namespace {
 
-// Script commands that begin and end on the main screen, and are repeated together. For example, "find 10"
+// Script commands that begin and end on the main screen, and are repeated together. The command "find 10"
 // finds ten items in a search, and "join 8" joins the pieces of a jigsaw until eight groups are left.
 using Errand = std::vector<std::string>;
 
@@ -46,8 +46,8 @@ std::vector<Errand> Purchases(const Errand& visit) {
     return purchases;
 }
 
-// Splits the scripts at each "home", which returns to the main screen. "known" does what the tutorial
-// teaches, and "evening" solves the case.
+// Splits two scripts at each command "home", which returns to the main screen. The script "known" does what
+// the tutorial teaches, and "evening" solves the case.
 std::vector<Errand> Errands() {
     auto script = ReadScripts({"known", "evening"});
     std::vector<Errand> errands;
@@ -158,7 +158,7 @@ private:
                 auto possibleTap =
                     std::find_if(command, errand.end(), [&](auto& later) { return CanTap(later); });
                 if (stage.CanTap("UI_sence_pause", "Button_continue"))
-                    Try("tap UI_sence_pause Button_continue");  // The search is still paused.
+                    Try("tap UI_sence_pause Button_continue");  // The search stayed paused after an offer.
                 else if (possibleTap != errand.end() && possibleTap != command)
                     command = possibleTap;  // The failed command had its effect after all. Try this tap next.
                 else if (!command->starts_with("tap"))
@@ -192,7 +192,7 @@ private:
         PlayerState now;
         if (now.tasks != before.tasks) return true;
         // Searches and other games can change coins and props before they end. Only a changed task shows that
-        // they were completed.
+        // they were completed. "Button_action" is the button that starts them.
         bool isPlay =
             Contains(errand, "find") || Contains(errand, "join") || Contains(errand, "Button_action");
         return !isPlay && (now.coins != before.coins || now.cash != before.cash ||

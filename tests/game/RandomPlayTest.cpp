@@ -21,7 +21,7 @@ constexpr const char *nothingCompleted = "0", *completedBeforeFirstHire = "65599
 
 // Runs a script. Its command "wander TAPS SEED" taps randomly, and returns to the main screen in between;
 // with "new" after the seed, it also follows the tutorial. "story CASES" plays the story until this number of
-// cases is solved, or all cases without a number. "home" returns to the main screen.
+// cases is solved; without CASES, it plays all of them. "home" returns to the main screen.
 void Play(ClientStage& stage, const std::string& script) {
     std::istringstream lines(script);
     std::ostringstream answers;
@@ -77,8 +77,8 @@ TEST(Newcomer, SolvesAllCases) {
     Play(stage, "story");
 }
 
-// Hiring costs props. After hiring another officer, the player can't afford the one that the tutorial shows,
-// but the tutorial must still end.
+// Hiring costs props, items from the player's bag. After hiring Blum, the player can't afford the officer
+// that the tutorial shows, but the tutorial must still end.
 TEST(Newcomer, MayHireAnotherOfficerThanTheTutorialShows) {
     ClientStage stage(nothingCompleted);
     auto tutorial = ReadScripts({"tutorial"}).str();

@@ -29,7 +29,7 @@ constexpr Platform::Rectangle middle{0, 0, 40, 40}, aboveMiddle{0, 100, 40, 40},
 std::string FailureMessage(Platform::Rectangle button, Platform::Rectangle closeButton,
                            const std::string& command = "wander 300 1") {
     Stage stage;
-    auto window = stage.CreateWindow("test_deadend.prefab", /*order=*/1);
+    auto window = stage.CreateWindowPrefab("test_deadend.prefab", /*order=*/1);
     AddObject<Platform::Image, Platform::Button>(*window, "button", button);
     AddObject<Platform::Image, Platform::Button>(*window, "close", closeButton);
     EngineCoreEvents::UIEvent::ShowUIEvent("test_deadend");

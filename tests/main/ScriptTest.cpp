@@ -12,7 +12,8 @@ using namespace EngineCore;
 
 namespace {
 
-// A window with three rows, whose line breaks scripts print as spaces, and a button that closes the window.
+// A window with a list of three rows, and a button that closes the window. The text of each row has a line
+// break, which scripts print as a space.
 class ListUILogic final : public UILogicBase {
     void OnInit() override {
         auto list = Make<GameUIContainer>("list");
@@ -25,11 +26,13 @@ REGISTER_WINDOW(ListUILogic, "test_list.prefab")
 
 TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     Stage stage;
-    auto window = stage.CreateWindow("test_list.prefab", /*order=*/1);
+    auto window = stage.CreateWindowPrefab("test_list.prefab", /*order=*/1);
     AddObject<Platform::Text>(*AddObject(*window, "list"), "Template");  // each row is a copy of this
     AddObject<Platform::Image, Platform::Button>(*window, "close", {0, 100, 40, 40});
+    // "wait" waits until a window is shown, "gone" until it is hidden; a number after the window is the
+    // time-out in seconds. "run" lets a number of seconds pass.
     struct Case {
-        const char *commands, *output;  // "wait" and "gone" end with a time-out in seconds
+        const char *commands, *output;
         int exitCode;
     };
     for (auto& [commands, expectedOutput, exitCode] : {
@@ -44,7 +47,7 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
              {"gone test_list 0.1", "gone test_list 0.1: test_list is still shown\n", 1},
              {"unknown", "unknown: unknown command; help lists all commands\n", 1},
          }) {
-        EngineCoreEvents::UIEvent::ShowUIEvent("test_list");
+        EngineCoreEvents::UIEvent::ShowUIEvent("test_list");  // The script before may have closed it.
         stage.WaitFor("test_list");
         std::istringstream lines(commands);
         std::ostringstream output;
@@ -53,12 +56,12 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     }
 }
 
-// The program calls RunScript() again after an invalid command from standard input. Each call creates a new
-// AutoPlayer, a simulated user, which must not reset the clock of the one before: here that of `stage`.
-TEST(ScriptTest, ContinuesWithTheSameClock) {
+// A Stage stops the game's clock and advances it frame by frame, and so does RunScript(). The program calls
+// RunScript() again after an invalid command from standard input. That must not reset the clock.
+TEST(ScriptTest, DoesNotResetTheClock) {
     Stage stage;
     int64_t before = Platform::Clock::UniversalMillis();
-    std::istringstream lines("run 5");
+    std::istringstream lines("run 5");  // lets 5 seconds pass
     std::ostringstream output;
     QuarinGame::RunScript(lines, output);
     EXPECT_NEAR(Platform::Clock::UniversalMillis() - before, 5000, 1);

@@ -41,8 +41,8 @@ public:
               RequestMessageType type = RequestMessageType::SYNC) {
         m_client.SendMessage({MessageDefine::GetMessageId(*message), message, type});
     }
-    // Waits until no request is being sent any more, and returns the record.
-    std::string Finish() {
+    // Waits until no request is being sent any more, but not for delayed replies. Returns the record.
+    std::string WaitAndGetRecord() {
         while (Platform::Workers::ActiveCount()) FrameLoop::RunFrame();
         std::string result = m_events;
         for (ResponseMessageWrapper reply; m_client.MessageQueue().Dequeue(reply); last = reply)
@@ -83,15 +83,15 @@ TEST(Http, RejectsResponsesAboveTheSizeLimit) {
 }
 
 TEST(Http, TimesOutWhenNoDataArrives) {
-    std::promise<void> end;
-    auto hasEnded = end.get_future().share();
-    ScriptedServer server([hasEnded](const ScriptedServer::Request&) {
-        hasEnded.wait_for(std::chrono::seconds(10));
+    std::promise<void> release;  // of the server's response
+    auto isReleased = release.get_future().share();
+    ScriptedServer server([isReleased](const ScriptedServer::Request&) {
+        isReleased.wait_for(std::chrono::seconds(10));
         return ScriptedServer::MakeResponse("", "too late");
     });
     EXPECT_FALSE(Platform::Http::Run({.address = server.Address(), .stallTimeout = std::chrono::seconds(1)})
                      .Succeeded());
-    end.set_value();
+    release.set_value();
 }
 
 }  // namespace
@@ -106,7 +106,7 @@ TEST(HttpClient, PostsTheSerializedMessageToItsPath) {
     });
     Recorder client(server.Address() + "/api-web");
     client.Send(std::make_shared<CSTitleActiveRequest>());
-    EXPECT_EQ(client.Finish(), "ws 1402");
+    EXPECT_EQ(client.WaitAndGetRecord(), "ws 1402");
     EXPECT_EQ(dynamic_cast<const SCPlayerInfoResponse&>(*client.last.MessageBody).playerid(), 7);
     // The path of this message begins with "/" itself.
     EXPECT_TRUE(received.head.starts_with("POST /api-web//player/title/active ")) << received.head;
@@ -117,7 +117,7 @@ TEST(HttpClient, PostsTheSerializedMessageToItsPath) {
     auto request = std::make_shared<CSEnterRequest>();
     request->set_sceneid(20001);
     client.Send(request);
-    client.Finish();
+    client.WaitAndGetRecord();
     EXPECT_EQ(received.Header("accessToken"), "secret");
     EXPECT_EQ(received.Header("x-clock"), "");     // only sent if the clock is manual
     EXPECT_EQ(received.body, "\x10\xA1\x9C\x01");  // field 2 is 20001
@@ -133,7 +133,7 @@ TEST(HttpClient, SendsTheTimeIfTheClockIsManual) {
     Platform::Clock::Advance(2.5);
     Recorder client(server.Address());
     client.Send(std::make_shared<CSPingRequest>());
-    client.Finish();
+    client.WaitAndGetRecord();
     EXPECT_EQ(time, "1800000002500");
 }
 
@@ -146,7 +146,7 @@ TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
         const char* date;
         int hoursAhead;  // server time minus local time; an invalid date leaves it unchanged
     } cases[] = {{"", 0},
-                 {"Date: Fri, 15 Jan 2027 07:59:50 GMT\r\n", 0},  // the response took some seconds
+                 {"Date: Fri, 15 Jan 2027 07:59:50 GMT\r\n", 0},  // ignored, since responses take time
                  {"Date: Sat, 16 Jan 2027 08:00:00 GMT\r\n", 24},
                  {"Date: soon\r\n", 24},
                  {"Date: Fri, 15 Jan 2027 05:00:00 GMT\r\n", -3},
@@ -154,7 +154,7 @@ TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
     for (auto& c : cases) {
         date = c.date;
         client.Send(std::make_shared<CSPingRequest>());
-        client.Finish();
+        client.WaitAndGetRecord();
         EXPECT_EQ(ServerClock::UniversalMillis() - Platform::Clock::UniversalMillis(),
                   c.hoursAhead * 3'600'000)
             << c.date;
@@ -193,7 +193,7 @@ TEST(HttpClient, ReportsTheResultOfEachRequest) {
             if (errorLine) ExpectErrorLine(errorLine);
             Recorder client(server.Address());
             client.Send(std::make_shared<CSPlayerInfoRequest>(), type);
-            EXPECT_EQ(client.Finish(), type == RequestMessageType::SYNC ? syncEvents : asyncEvents);
+            EXPECT_EQ(client.WaitAndGetRecord(), type == RequestMessageType::SYNC ? syncEvents : asyncEvents);
         }
     }
 }
@@ -221,29 +221,29 @@ TEST(HttpClient, ReportsServerErrorsOnTheMainThread) {
     });
     Recorder client(server.Address());
     client.Send(std::make_shared<CSPlayerInfoRequest>());
-    client.Finish();
+    client.WaitAndGetRecord();
     EXPECT_EQ(error, "5oh");
 }
 
 TEST(HttpClient, IgnoresMessagesWithoutAServerPath) {
     Recorder client("http://127.0.0.1:1");
     client.Send(std::make_shared<GiftItem>());  // only a part of other messages
-    EXPECT_EQ(client.Finish(), "");
+    EXPECT_EQ(client.WaitAndGetRecord(), "");
 }
 
 TEST(HttpClient, ReportsServersThatAreSlowOrUnreachable) {
-    std::promise<void> end;
-    ScriptedServer slow([until = end.get_future().share()](auto&) {
-        until.wait();
+    std::promise<void> release;  // of the slow server's response
+    ScriptedServer slow([isReleased = release.get_future().share()](auto&) {
+        isReleased.wait();
         return "";
     });
     for (auto& address : {slow.Address(), std::string("http://127.0.0.1:1"), std::string("not an address")}) {
         ExpectErrorLine("player/info/info");
         Recorder client(address, std::chrono::milliseconds(50));
         client.Send(std::make_shared<CSPlayerInfoRequest>());
-        EXPECT_EQ(client.Finish(), "wf") << address;
+        EXPECT_EQ(client.WaitAndGetRecord(), "wf") << address;
     }
-    end.set_value();
+    release.set_value();
 }
 
 TEST(HttpClient, SendsRequestsInParallel) {
@@ -255,7 +255,7 @@ TEST(HttpClient, SendsRequestsInParallel) {
     });
     Recorder client(server.Address());
     for (int i = 0; i < 50; ++i) client.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
-    EXPECT_EQ(client.Finish().size(), 50 * std::string(" 1902").size());
+    EXPECT_EQ(client.WaitAndGetRecord().size(), 50 * std::string(" 1902").size());
 }
 
 // The clock is manual, so that replies only arrive when the test advances it.
@@ -268,17 +268,17 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     auto repliesAfter = [&](double seconds) {
         Platform::Clock::Advance(seconds);
         FrameLoop::RunFrame();
-        return client.Finish();
+        return client.WaitAndGetRecord();
     };
+    // The requests have the numbers 1 and 2, then 3 and 4. With mixed delays, the second one waits only half
+    // a second, and so ends first.
     for (bool isMixed : {false, true}) {
         QuarinGame::SetReplyDelay(/*seconds=*/1, isMixed);
         ended.clear();
         for (int i = 0; i < 2; ++i) {
             client.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
-            EXPECT_EQ(client.Finish(), "");
+            EXPECT_EQ(client.WaitAndGetRecord(), "");
         }
-        // The requests have the numbers 1 and 2, then 3 and 4. With mixed delays, the second one waits only
-        // half a second, and so ends first.
         EXPECT_EQ(repliesAfter(0.75), isMixed ? " 1902" : "");
         EXPECT_EQ(ended, isMixed ? " 4" : "");
         repliesAfter(0.5);
@@ -286,17 +286,17 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     }
 }
 
-TEST(HttpClient, EndsPendingRequestsWhenTheClientShutsDown) {
-    std::promise<void> received, end;
-    ScriptedServer slow([&, until = end.get_future().share()](auto&) {
+TEST(HttpClient, EndsPendingRequestsWhenTheWorkersStop) {
+    std::promise<void> received, release;  // of the request and of the response
+    ScriptedServer slow([&, isReleased = release.get_future().share()](auto&) {
         received.set_value();
-        until.wait();
+        isReleased.wait();
         return "";
     });
     Recorder client(slow.Address());
     client.Send(std::make_shared<CSPlayerInfoRequest>());
     received.get_future().wait();
     Platform::Workers::Stop();  // must not wait for the server's response
-    end.set_value();
-    client.Finish();
+    release.set_value();
+    client.WaitAndGetRecord();
 }

@@ -9,7 +9,7 @@ using namespace Platform;
 
 namespace {
 
-constexpr int32_t Id = 1102;  // of a message; any other would do
+constexpr int32_t Id = 1102;  // any message; it has no handlers at first, as each test has its own process
 
 std::string calls;  // the names of the listeners that were called
 
@@ -48,7 +48,7 @@ TEST(MessageHandler, CallsHandlersInTheOrderOfTheirLastRegistration) {
     EXPECT_EQ(CallHandlers(), "a");
 }
 
-TEST(MessageHandler, IgnoresChangesDuringACall) {
+TEST(MessageHandler, AppliesChangesOnlyFromTheNextCallOn) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b'), late = Make<Listener>('l');
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::HandleOnce>(a.Get()));
     MessageHandler::RegisterMessageHandler(Id, Bind(b.Get(), [&] {

@@ -13,7 +13,7 @@ using testing::HasSubstr;
 
 namespace {
 
-// Runs the packer program on a small content folder.
+// Runs the packer program on a small content folder. It packs the files of each folder into a bundle.
 class Pack : public testing::Test {
 protected:
     void SetUp() override {
@@ -57,6 +57,19 @@ protected:
         std::ifstream file(errors);
         return {std::istreambuf_iterator<char>(file), {}};
     }
+    // Adds each file for one run of the packer, which must report the error.
+    struct InvalidFile {
+        const char *file, *text, *error;
+    };
+    void ExpectErrors(std::initializer_list<InvalidFile> invalidFiles) {
+        for (auto& [file, text, error] : invalidFiles) {
+            Write(file, text);
+            EXPECT_THAT(Run(), HasSubstr(error));
+            fs::remove_all(folder / "bundles/a");
+            fs::remove_all(folder / "comics");
+            fs::create_directory(folder / "comics");
+        }
+    }
     std::string ReadPacked(const char* file) const {
         std::ifstream stream(folder / "out" / file, std::ios::binary);
         return {std::istreambuf_iterator<char>(stream), {}};
@@ -99,7 +112,7 @@ TEST_F(Pack, KeepsThePreviousOutputIfThereAreErrors) {
     Write("lamp/lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)");
     EXPECT_EQ(Run(), "");
     EXPECT_NE(ReadPacked("desk.bundle"), desk);
-    // The list of bundles has the new size.
+    // The list of bundles contains the new file size of desk.bundle.
     EXPECT_THAT(ReadPacked("bundlemap.map.txt"), HasSubstr(std::to_string(ReadPacked("desk.bundle").size())));
 }
 
@@ -115,69 +128,66 @@ TEST_F(Pack, ProducesIdenticalFilesInEveryTimeZone) {
 }
 
 TEST_F(Pack, ReportsErrorsWithFileAndLine) {
-    // Each file is written to the folder of the bundle "a".
-    struct {
-        const char *file, *text, *error;
-    } const cases[]{
-        {"a.prefab.json", "{ \"name\":\n }", "a.prefab.json:2: "},
-        {"a.mat.json", "{ \"values\": {\n \"_MainTex\": \"nix.png\" } }",
+    ExpectErrors({
+        {"a/a.prefab.json", "{ \"name\":\n }", "a.prefab.json:2: "},
+        {"a/a.mat.json", "{ \"values\": {\n \"_MainTex\": \"nix.png\" } }",
          "a.mat.json:2: unknown asset \"nix.png\""},
-        {"a.prefab.json", "{ \"name\": \"a\",\n \"Txet\": {} }", "a.prefab.json:2: unknown component Txet"},
-        {"a.prefab.json", "{ \"Text\": {\n \"size\": 3 } }", "a.prefab.json:2: Text has no field \"size\""},
-        {"a.prefab.json", "{ \"Text\": {\n \"fontSize\": \"3\" } }",
+        {"a/a.prefab.json", "{ \"name\": \"a\",\n \"Txet\": {} }", "a.prefab.json:2: unknown component Txet"},
+        {"a/a.prefab.json", "{ \"Text\": {\n \"size\": 3 } }", "a.prefab.json:2: Text has no field \"size\""},
+        {"a/a.prefab.json", "{ \"Text\": {\n \"fontSize\": \"3\" } }",
          "a.prefab.json:2: Text.fontSize: expected a number"},
-        {"a.prefab.json", "{ \"Text\": {\n \"alignment\": \"top\" } }",
+        {"a/a.prefab.json", "{ \"Text\": {\n \"alignment\": \"top\" } }",
          "a.prefab.json:2: Text.alignment has no value \"top\""},
-        {"a.prefab.json", "{ \"LazyLoadImage\": {\n \"spriteName\": \"lost.png\" } }",
+        {"a/a.prefab.json", "{ \"LazyLoadImage\": {\n \"spriteName\": \"lost.png\" } }",
          "a.prefab.json:2: unknown asset \"lost.png\""},
-        {"a.prefab.json", "{ \"Image\": {\n \"sprite\": \"lamp.png\" } }",
+        {"a/a.prefab.json", "{ \"Image\": {\n \"sprite\": \"lamp.png\" } }",
          "a.prefab.json:2: \"lamp.png\" is in lamp.bundle, but must be in the same bundle"},
-        {"a.prefab.json", "{ \"include\": \"desk.prefab\",\n \"at\": { \"lid\": {} } }",
+        {"a/a.prefab.json", "{ \"include\": \"desk.prefab\",\n \"at\": { \"lid\": {} } }",
          "a.prefab.json:2: \"desk.prefab\" has no object \"lid\""},
-        {"lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)",
+        {"a/lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)",
          "lamp.bundle: asset \"lamp.png\" is also in a.bundle"},
-        {"a.png.svg", "<svg", "a.png.svg:1: "},
-        {"a.ogg.sound", "{}", "a.ogg.sound:1: a sound needs \"voices\""},
-        {"a.ogg.sound", "{ \"voices\": [\n { \"notes\": \"C4:1 H4:1\" } ] }",
+        {"a/a.png.svg", "<svg", "a.png.svg:1: "},
+        {"a/a.ogg.sound", "{}", "a.ogg.sound:1: a sound needs \"voices\""},
+        {"a/a.ogg.sound", "{ \"voices\": [\n { \"notes\": \"C4:1 H4:1\" } ] }",
          "a.ogg.sound:2: \"H4:1\" is not a note"},
-        {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }",
+        {"a/a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }",
          "a.city:2: unknown decoration or colour: \"dragon"},
-        // A path must lead through all six panels of a comic. data-panels has four numbers for each panel:
-        // its place on the solved page, the doors by which the path enters and leaves, and by how many
-        // quarter turns it is rotated at first. There is no door 12 (see tools/pack/Comics.h).
-        {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",
-         "3.svg:1: data-panels: panel 2 of 6 is missing or invalid"},
-        // Door 3 of panel 5 leads to door 8 of panel 6, but the path can only enter that panel by door 7.
-        {"../../comics/3.svg",
-         "<svg\n data-panels=\"1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 1, 6 7 9 0\"/>",
-         "3.svg:2: data-panels: the page has 0 solutions instead of 1"},
-        // Panel 5 is rotated by two quarter turns, but the player can only undo one.
-        {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 2, 6 8 9 0"/>)",
-         "3.svg:1: data-panels: the page has 0 solutions instead of 1"},
-        {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
-         "3.svg:1: data-panels: the page is already solved at the start"},
-        // A comic needs two pictures of the traveller, the figure that follows the path.
-        {"../../comics/3.svg", R"(<svg id="traveller0" data-panels=""/>)",
-         "3.svg:1: no element has the id traveller1"},
-        {"../../comics/x.svg", "<svg/>", "x.svg: the file name must start with a number"},
-        // The settings panel needs all switches, and they must not overlap.
-        {"panel_settings.prefab.json", "{ \"children\": [\n { \"name\": \"Image_right\" } ] }",
+        // The settings window needs a widget in Image_right for each switch, and they must not overlap.
+        {"a/panel_settings.prefab.json", "{ \"children\": [\n { \"name\": \"Image_right\" } ] }",
          "panel_settings.prefab.json:2: has no widget for the switch Image_music"},
-        {"panel_settings.prefab.json",
+        {"a/panel_settings.prefab.json",
          "{ \"children\": [ { \"name\": \"Image_right\", \"children\": [\n"
          "{ \"name\": \"Image_music\", \"rect\": { \"sizeDelta\": [60, 30] } },\n"
          "{ \"name\": \"Image_sound\", \"rect\": { \"anchoredPosition\": [9, 9], \"sizeDelta\": [60, 30] } } "
          "] } ] }",
          " overlaps Image_"},  // either switch may be named first
-        {"a.doc", "", "a.doc: unknown file type"},
-    };
-    for (auto& [file, text, error] : cases) {
-        Write(std::string("a/") + file, text);
-        EXPECT_THAT(Run(), HasSubstr(error));
-        fs::remove_all(folder / "bundles/a");
-        fs::remove_all(folder / "comics");
-        fs::create_directory(folder / "comics");
-    }
+        {"a/a.doc", "", "a.doc: unknown file type"},
+    });
+}
+
+// Each page of a comic has six panels, which the player must put in order, so that a path leads through all
+// of them. data-panels has four numbers for each panel: its place on the solved page, the doors by which the
+// path enters and leaves, and by how many quarter turns the panel is turned at first.
+//
+// A panel has two doors on each side, numbered clockwise from the left one at the top. So door 3 (right)
+// leads to door 8 (left) of the next panel, and door 4 to door 7. Door 9 is the end of the path.
+TEST_F(Pack, ReportsInvalidComics) {
+    ExpectErrors({
+        {"../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",  // There is no door 12.
+         "3.svg:1: data-panels: panel 2 of 6 is missing or invalid"},
+        // Door 3 of panel 5 leads to door 8 of panel 6, but the path can only enter that panel by door 7.
+        {"../comics/3.svg", "<svg\n data-panels=\"1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 1, 6 7 9 0\"/>",
+         "3.svg:2: data-panels: the page has 0 solutions instead of 1"},
+        // Panel 5 is upside down. It can't be turned: after one quarter, panel 4 wouldn't lead into it yet.
+        {"../comics/3.svg", R"(<svg data-panels="1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 2, 6 8 9 0"/>)",
+         "3.svg:1: data-panels: the page has 0 solutions instead of 1"},
+        {"../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
+         "3.svg:1: data-panels: the page is already solved at the start"},
+        // A page needs two pictures of the traveller, the figure that follows the path.
+        {"../comics/3.svg", R"(<svg id="traveller0" data-panels=""/>)",
+         "3.svg:1: no element has the id traveller1"},
+        {"../comics/x.svg", "<svg/>", "x.svg: the file name must start with a number"},
+    });
 }
 
 }  // namespace

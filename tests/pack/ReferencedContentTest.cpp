@@ -10,16 +10,21 @@
 using namespace QuarinGame;
 namespace fs = std::filesystem;
 
-// Each part adds table rows and files that don't fit together, and then expects the errors that they cause.
+// The packer compares the game's tables with the other content. Each part of this test adds rows and files
+// that don't fit together, and then expects the errors that they cause. Errors name a row or a line.
+//
+// The scenes of the game are searches for objects in a room (their ids start at 10000), jigsaws (20000),
+// comics (30000), and intros of cases (40000). A case is a row of the table Chapter.
 TEST(Content, ReportsMissingAndInvalidContent) {
     auto content = fs::path(testing::TempDir()) / ("content-" + std::to_string(getpid()));
     auto write = [&](const char* file, const char* text) {
         fs::create_directories((content / file).parent_path());
         std::ofstream(content / file) << text;
     };
-    auto expect = [](const char* error) { ExpectErrorLine(error); };
+    auto expect = [](const char* error) { ExpectErrorLine(error); };  // Any other error fails the test.
     TablesFile tables;  // Errors number the rows from 2, because row 1 has the column names.
-    // The map of case 3 (a Chapter in the tables). Its children are named after the ids of scenes.
+
+    // Each case has a map, with a child for each of its scenes. The child's name is the id of the scene.
     tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 10102, 10103, 30003}});
     write("bundles/file/Panel_case3.prefab.json", R"({ "rect": { "sizeDelta": [100, 80] }, "children": [
         { "name": "10101", "rect": { "anchoredPosition": [20, 10] } },
@@ -29,13 +34,14 @@ TEST(Content, ReportsMissingAndInvalidContent) {
     expect("Panel_case3.prefab.json:3: 10102 has the same position as 10101");
     expect("Panel_case3.prefab.json:4: 10103 is outside the map");
 
+    // The column sceneInfoId has the number that starts the name of the jigsaw's picture.
     tables.Add(ConfJigsawScene{.id = 20001, .sceneInfoId = 1});
     tables.Add(ConfJigsawScene{.id = 20002, .sceneInfoId = 2});
     write("jigsaws/1-cup.svg", R"(<svg width="480" height="320"/>)");
     expect("JigsawScene.csv, row 3, sceneInfoId: no file in jigsaws/ has the number 2");
     expect("1-cup.svg:1: must have the width 480 and the height 480");
 
-    // Comics from 40001 on are intros of cases, whose pages are in a prefab.
+    // The pages of an intro are in a prefab. Here, the second page has the wrong name and no button.
     tables.Add(ConfCartoonScene{.id = 40001, .sceneInfoIds = {"intro.prefab"}});
     write("bundles/file/intro.prefab.json", R"({ "children": [
         { "name": "Panel_1", "children": [ { "name": "Button_next" } ] },
@@ -43,31 +49,33 @@ TEST(Content, ReportsMissingAndInvalidContent) {
     expect("intro.prefab.json:3: this page must be called Panel_2");
     expect("intro.prefab.json:3: this page needs a Button_next");
 
-    // Other comics begin at 30001, and have two pages each. So the comic 30003 has the pages 5 and 6.
+    // Each comic has two pages, which are files: 1 and 2 belong to comic 30001, and 5 and 6 to comic 30003.
     tables.Add(ConfCartoonScene{.id = 30003});
-    write("comics/5-tea.svg", R"(<svg stroke-width="2" width="450" height="300"/>)");  // 450 wide, not 2
+    // The packer must not mistake stroke-width for the width.
+    write("comics/5-tea.svg", R"(<svg stroke-width="2" width="450" height="300"/>)");
     write("comics/7-milk.svg", R"(<svg width="450" height="300"/>)");
     expect("CartoonScene.csv, row 3, id: no file in comics/ has the number 6");
     expect("7-milk.svg:1: no table refers to this file");
 
+    // Each building needs a house in the plan of the city: the one whose node is its lockResource.
     tables.Add(ConfBuilding{.id = 1, .lockResource = "Group001", .unlockMaterial = {"hall_walls"}});
     tables.Add(ConfBuilding{.id = 2, .lockResource = "Group002"});
     write("bundles/town/town.city", R"({ "houses": [ { "node": "Group001" } ] })");
     expect("Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002");
 
-    // Labels with a text that looks like a key, unlike "Later", need that key in the table Language.
+    // A label's text that looks like a key must be in the table Language. "Later" doesn't look like one.
     write("bundles/file/door.prefab.json", R"({ "Text": { "text": "door.shut" },
         "at": { "Text": { "text": "Later" } }, "Button": { "text": "door_titel" } })");
     expect("door.prefab.json:1: there is no text door.shut in Language");
     expect("door.prefab.json:2: there is no text door_titel in Language");
 
-    constexpr int32_t namesAreBackwards = 2000;  // Short names would be too easy to read in such a scene.
+    constexpr int32_t namesAreBackwards = 2000;  // Names with less than 4 characters would be too easy.
     tables.Add(ConfScene{
         .id = 10101, .exhibitTotal = 4, .playMode = namesAreBackwards, .exhibitGroupId = "Hall_items.json"});
     tables.Add(Confexhibit{.id = 10001, .name = "exhibit.cup", .assetName = "cup.prefab"});
     tables.Add(ConfLanguage{.id = "exhibit.cup", .Chinese = "杯子", .English = "A Cup"});
-    // The asset Hall_items.json has the exhibits and their possible places. Its source file adds another
-    // ".json" to the name. The camera can't show x = 9, and z = 90 is behind the wall.
+    // Hall_items.json has the objects to find, called exhibits, and their possible places. Its source file
+    // has another ".json" in the name. The camera can't show x = 9, and z = 90 is behind the wall.
     write("bundles/hall/Hall_items.json.json", R"({ "items": [
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
         { "itemID": 10002, "itemPos": [] },
@@ -87,16 +95,17 @@ TEST(Content, ReportsMissingAndInvalidContent) {
     expect("Task.csv, row 2, conditionExhibits: exhibit 10007 isn't in any scene to which the task leads");
     expect("Task.csv, row 3, conditionExhibits: exhibit 10001 isn't in any scene to which the task leads");
 
-    Pack::FindJsonFiles(content);
+    Pack::IndexJsonFiles(content);
     SqliteDatabase database(tables.Path());
     database.Open();
     Pack::Bundle bundle;
     Pack::CheckReferencedContent(database, /*invalidTables=*/{}, content, bundle);
-    // The packer looks for these assets later. The client derives their names from the tables. Names that the
-    // tables have in full, such as cup.prefab, are collected elsewhere.
+    // The packer looks for these assets later. Their names are derived from the tables. Those that the tables
+    // have in full, such as cup.prefab, are collected elsewhere.
     std::vector<std::string> assets;
     for (auto& reference : bundle.references) assets.push_back(reference.name);
-    EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab", "hall_walls_clone.mat",
-                                             "icon_playmode_pt_fan_pt.png"));
+    EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab",    // the map of case 3
+                                             "hall_walls_clone.mat",  // unlockMaterial + "_clone.mat"
+                                             "icon_playmode_pt_fan_pt.png"));  // the icon of the play mode
     fs::remove_all(content);
 }

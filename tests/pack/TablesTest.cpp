@@ -1,3 +1,8 @@
+// The game's tables are CSV files ("sheets"). MakeTables() converts them to a database for the client, or
+// returns the errors that it finds.
+//
+// Words of the game: the story consists of cases (table Chapter), and a case of tasks. In a search (Scene),
+// the player looks for hidden objects. Props are things that the player owns, such as food and tickets.
 #include "pack/Tables.h"
 
 #include <gmock/gmock.h>
@@ -21,13 +26,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const fs::path sheets = fs::path(CONTENT) / "tables";  // the game's tables, as CSV files
-
-struct Tables : testing::Test {
-    fs::path folder = fs::path(testing::TempDir()) / ("tables-" + std::to_string(getpid()));
-    Tables() { fs::create_directories(folder); }
-    ~Tables() override { fs::remove_all(folder); }
-};
+const fs::path sheets = fs::path(CONTENT) / "tables";  // the sheets of the real game
 
 std::string Read(const fs::path& file) {
     std::stringstream text;
@@ -35,9 +34,30 @@ std::string Read(const fs::path& file) {
     return text.str();
 }
 
+struct Tables : testing::Test {
+    fs::path folder = fs::path(testing::TempDir()) / ("tables-" + std::to_string(getpid()));
+    fs::path database = folder / "ConfData.bytes";
+    fs::path copy = folder / "sheets";  // for tests that change the sheets
+
+    Tables() { fs::create_directories(folder); }
+    ~Tables() override { fs::remove_all(folder); }
+
+    void CopySheets() {
+        fs::remove_all(copy);
+        fs::copy(sheets, copy, fs::copy_options::recursive);
+    }
+    // Replaces the first `before` in a sheet of the copy.
+    void Change(const char* sheet, const std::string& before, const std::string& after) {
+        std::string text = Read(copy / sheet);
+        size_t at = text.find(before);
+        ASSERT_NE(at, text.npos) << before;
+        std::ofstream(copy / sheet, std::ios::binary) << text.replace(at, before.size(), after);
+    }
+};
+
 TEST_F(Tables, AreReadableAndIndexed) {
-    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
-    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    ASSERT_THAT(Pack::MakeTables(sheets, database), IsEmpty());
+    SQLiteHelper::Initialize(database);
     ForEachTable([]<class R>() {
         auto& rows = R::Array();
         ASSERT_FALSE(rows.empty()) << R::table;
@@ -59,12 +79,12 @@ TEST_F(Tables, AreReadableAndIndexed) {
 
 // The client doesn't get to the main screen without these rows.
 TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
-    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
-    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    ASSERT_THAT(Pack::MakeTables(sheets, database), IsEmpty());
+    SQLiteHelper::Initialize(database);
     for (int64_t chapter = 1; chapter <= ValueOf(ServiceSetting::OPEN_CHAPTERS); ++chapter)
         EXPECT_TRUE(ConfChapter::Get(chapter)) << chapter;
     EXPECT_EQ(ConfBuilding::Get(1)->lockResource, "Group001");
-    // Confetl has the experience for each level, without gaps.
+    // Confetl has the experience that players need on each level to reach the next one, without gaps.
     for (size_t level = 1; level <= Confetl::Array().size(); ++level)
         EXPECT_EQ(Confetl::Array()[level - 1]->level, static_cast<int>(level));
     for (int rank = 1; rank <= 10; ++rank) EXPECT_TRUE(ConfPoliceRankIcon::Get(rank)) << rank;
@@ -75,10 +95,11 @@ TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
     EXPECT_TRUE(ConfGuidNew::Get(10002));  // the step of the tutorial that ends its comic
 }
 
-// A player who only does the tasks of the cases must have the level and the coins for each building in time.
+// Some tasks need a building, which costs coins and needs a level. A player who only does the tasks of the
+// cases must have both in time.
 TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
-    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
-    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    ASSERT_THAT(Pack::MakeTables(sheets, database), IsEmpty());
+    SQLiteHelper::Initialize(database);
     int64_t level = 1, exp = 0, coins = 300;  // of a new player
     std::set<int64_t> ownedBuildings;
     for (auto* chapter : ConfChapter::Array())
@@ -92,7 +113,7 @@ TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
             }
             exp += task->rewardExp;
             coins += task->rewardCoin;
-            if (auto search = ConfScene::Get(task->conditionSceneId)) {
+            if (auto search = ConfScene::Get(task->conditionSceneId)) {  // null if the task needs no search
                 exp += search->outputExp;
                 coins += search->outputMoney;
             }
@@ -101,14 +122,14 @@ TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
     for (int64_t building : ownedBuildings) {
         int64_t unlockLevel = ConfBuilding::Get(building)->unlockLevel;
         if (unlockLevel <= 1) continue;
-        // The client shows the building that a level unlocks. It is in the row of the level before.
+        // The row of the level before describes the level-up, also the building that it unlocks.
         EXPECT_TRUE(ConfBuilding::Get(Confetl::Get(unlockLevel - 1)->building)) << "level " << unlockLevel;
     }
 }
 
 TEST_F(Tables, SearchesGiveNoDiamondsOrEnergy) {
-    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
-    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    ASSERT_THAT(Pack::MakeTables(sheets, database), IsEmpty());
+    SQLiteHelper::Initialize(database);
     // outputCash are diamonds, outputVit is energy.
     for (auto* search : ConfScene::Array())
         EXPECT_EQ(search->outputCash + search->outputVit, 0) << search->id;
@@ -121,8 +142,8 @@ std::string WithoutNumbers(const std::string& error) {
     return error.starts_with("KeyWords.csv") ? error : std::regex_replace(error, number, "$1N");
 }
 
-// Each case changes one place in the game's tables: the first `before` in the sheet becomes `after`. A
-// comment explains the change if the error doesn't show it.
+// In each case, the first `before` in the sheet becomes `after`. If the error doesn't show what that means, a
+// comment names the changed column and explains it.
 TEST_F(Tables, ReportEachKindOfError) {
     struct {
         const char *sheet, *before, *after, *error;
@@ -150,11 +171,10 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Building.csv, row N, unlockMaterial: needs one material for each unlockResource"},
         {"ChatItem.csv", "10207;10208", "10208;10207",
          "ChatItem.csv, row N, jumpids: line 10208 isn't where it must be: below the question, in the order "
-         "of the "
-         "answers"},
+         "of the answers"},
         {"ChatItem.csv", "10106,,,0", "10106,,10107,0",
          "ChatItem.csv, row N, jumpids: needs one line for each answer"},
-        // tradeLimit: the player can now sell the ticket for jigsaws.
+        // tradeLimit: players can now sell the torn photo, prop 501. It is the ticket for jigsaws.
         {"Prop.csv", "10,3,99,0,prop.torn_photo", "10,1,99,0,prop.torn_photo",
          "JigsawScene.csv, row N, costPropIds: a search must drop the ticket 501, and its tradeLimit must "
          "forbid selling it"},
@@ -162,7 +182,7 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Chapter.csv, row N, clueUnlockTaskIds: needs one task for each clue"},
         {"Chapter.csv", "1002;1003;1007;1008", "1002;1003;1007;1101",
          "Chapter.csv, row N, clueUnlockTaskIds: task 1101 isn't in taskIds"},
-        // The task now waits for task 1117 instead of 1004, but 1117 comes later in the story.
+        // triggerValue: the task now waits for task 1117 instead of 1004, but 1117 comes later in the story.
         {"Task.csv", "102,,,0,1004,2,", "102,,,0,1117,2,",
          "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
          "done before"},
@@ -170,7 +190,7 @@ TEST_F(Tables, ReportEachKindOfError) {
         {"Building.csv", "0,100,0,0,1,", "0,100,0,1004,1,",
          "Task.csv, row N, building: the task can never start, because it waits for a task that can't be "
          "done before"},
-        // The task now asks for a search (conditionSceneId) instead of the incident 1 (conditionEventId).
+        // conditionSceneId, conditionEventId: the task now asks for a search instead of the incident 1.
         {"Task.csv", ",0,1,0,,,0,1005,2", ",10101,0,0,,,0,1005,2",
          "Event.csv, row N, id: no task leads to this incident"},
         // propids: no activity drops the prop 606 any more.
@@ -180,7 +200,8 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Prop.csv, row N, id: address has where.search, but no search drops this prop"},
         {"Prop.csv", "where.shop;where.lottery,10", "where.daily,10",
          "Prop.csv, row N, id: address has where.daily, but this prop is no reward for signing in"},
-        {"Prop.csv", "where.shop;where.lottery,350", "where.friends,350",  // prop 13; the first food is 11
+        // address: of prop 13, but friends only give prop 11, the first food.
+        {"Prop.csv", "where.shop;where.lottery,350", "where.friends,350",
          "Prop.csv, row N, address: has where.friends, but friends only give the first food in this table"},
         {"Npc.csv", "npc.gale.caseDescs,111", "npc.gale.caseDescs,124",
          "Npc.csv, row N, dialogueId2: dialogueId2, dialogueId3 and dialogueId4 must differ"},
@@ -189,9 +210,10 @@ TEST_F(Tables, ReportEachKindOfError) {
         {"Language/story.csv", "task.pier.found", "task.pier.lost",
          "Task.csv, row N, name: needs another text with \".found\" after its key, which the reward panel "
          "shows"},
+        // nextChapterId: case 1 no longer leads to case 2.
         {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
          "Chapter.csv, row N, id: no other case has this one as its nextChapterId"},
-        // A skill of type 17 has no effect except its cool-down. Tools can't have such skills, officers can.
+        // type: this skill of a tool now does nothing (17). Only officers may have such skills.
         {"Skill.csv", "100,14,3,0", "100,17,3,0", "Skill.csv, row N, type: this type has no effect"},
         {"Skill.csv", "30,10,5,100,1,2,0", "30,10,5,100,1,3,0",
          "Skill.csv, row N, phase: must be 2 for skills of officers, and only for these"},
@@ -201,13 +223,14 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Task.csv, row N, building: building 7 can't be unlocked, because its accessibles is 0"},
         {"Task.csv", "1009,2,,2,,task.glass", "1009,2,,1,,task.glass",
          "Task.csv, row N, type: another main task (type 1) has the same trigger"},
+        // conditionSceneId: the task now leads to the intro of case 2 instead of that of its own case, 40001.
         {"Task.csv", ",40001,", ",40002,",
          "Chapter.csv, row N, startSceneId: no task of this case has its intro as conditionSceneId"},
         {"Task.csv", ",0,0,0,,,30001,", ",0,30001,0,,,0,",
          "Task.csv, row N, conditionCartoon: isn't supported: write the comic in conditionSceneId"},
         {"Task.csv", "11,10027,", ",10027,",
          "Task.csv, row N, conditionExhibitsNum: needs one number for each item of conditionExhibits"},
-        // The task should start after another one (triggerKey 2), but now names none.
+        // triggerValue: the task should start after another one, but now names none.
         {"Task.csv", "10101,0,0,,,0,1002,2", "10101,0,0,,,0,,2",
          "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
          "done before"},
@@ -215,6 +238,7 @@ TEST_F(Tables, ReportEachKindOfError) {
         {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has N cells instead of N"},
         {"PropGiftItem2.csv", "401,301", "401,304",
          "PropGiftItem2.csv, row N, propGiftId: there is no id 304 in PropGift"},
+        // props: players could only use tool 5 in this scene.
         {"Scene.csv", "1;3;4;5", "1;3;4", "Prop.csv, row N, id: no search scene offers this tool"},
         {"Prop.csv", "99,0,prop.notebook.info,2", "99,0,prop.notebook.info,3",
          "Prop.csv, row N, type: a gift box needs a row in PropGiftItem1.csv or PropGiftItem2.csv"},
@@ -264,35 +288,23 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Language/guide.csv: column 1 must be id instead of key"},
     };
     for (auto& [sheet, before, after, error] : cases) {
-        auto copy = folder / "sheets";
-        fs::remove_all(copy);
-        fs::copy(sheets, copy, fs::copy_options::recursive);
-        std::string text = Read(copy / sheet);
-        size_t at = text.find(before);
-        ASSERT_NE(at, text.npos) << before;
-        std::ofstream(copy / sheet, std::ios::binary) << text.replace(at, std::strlen(before), after);
-
-        auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes");
+        CopySheets();
+        Change(sheet, before, after);
+        auto errors = Pack::MakeTables(copy, database);
         std::transform(errors.begin(), errors.end(), errors.begin(), WithoutNumbers);
         EXPECT_THAT(errors, ElementsAre(error)) << "must be the only error";
-        EXPECT_FALSE(fs::exists(folder / "ConfData.bytes"));
+        EXPECT_FALSE(fs::exists(database));
     }
 }
 
 TEST_F(Tables, ReportAllErrorsInOneRun) {
-    auto copy = folder / "sheets";
-    fs::copy(sheets, copy, fs::copy_options::recursive);
-    auto change = [&](const char* sheet, const std::string& before, const char* after) {
-        auto text = Read(copy / sheet);
-        std::ofstream(copy / sheet, std::ios::binary)
-            << text.replace(text.find(before), before.size(), after);
-    };
-    change("Language/officers.csv", "Patient", "Patient, very");
-    change("KeyWords.csv", "trait.tidy", "trait.untidy");
-    change("Scene.csv", "1,0,0,30,50,1,", "999,0,0,30,50,1,");
+    CopySheets();
+    Change("Language/officers.csv", "Patient", "Patient, very");
+    Change("KeyWords.csv", "trait.tidy", "trait.untidy");
+    Change("Scene.csv", "1,0,0,30,50,1,", "999,0,0,30,50,1,");
     std::set<std::string> invalidTables;  // those with unreadable rows; wrong references don't count
     // Despite the errors, the callback can check the tables that were readable.
-    auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes", [&](auto& tables, auto& invalid) {
+    auto errors = Pack::MakeTables(copy, database, [&](auto& tables, auto& invalid) {
         invalidTables = invalid;
         EXPECT_TRUE(tables.ExecuteQuery("select id from conf_Scene").Read());
     });
@@ -302,31 +314,26 @@ TEST_F(Tables, ReportAllErrorsInOneRun) {
     EXPECT_THAT(invalidTables, ElementsAre("Language"));
 }
 
-// Skills of some types have no effect except their cool-down. Officers can have them, but tools can't. Their
-// column gain, the strength of the effect, can be 0.
-TEST_F(Tables, AcceptAnOfficersSkillThatOnlyCoolsDown) {
-    auto copy = folder / "sheets";
-    fs::copy(sheets, copy, fs::copy_options::recursive);
-    auto text = Read(copy / "Skill.csv");
-    std::string row = "504,skill.504,,skill_light.png,0,15,12,100,13,2,0";
-    ASSERT_NE(text.find(row), text.npos);
-    text.replace(text.find(row), row.size(), "504,skill.504,,skill_light.png,0,15,0,100,5,2,0");
-    std::ofstream(copy / "Skill.csv", std::ios::binary) << text;
-    EXPECT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
+// Officers may have skills that do nothing, such as those of type 5. So their gain, the strength of the
+// effect, can be 0.
+TEST_F(Tables, AcceptAnOfficersSkillWithoutEffect) {
+    CopySheets();
+    // gain: 0 instead of 12; type: 5 instead of 13.
+    Change("Skill.csv", "504,skill.504,,skill_light.png,0,15,12,100,13,2,0",
+           "504,skill.504,,skill_light.png,0,15,0,100,5,2,0");
+    EXPECT_THAT(Pack::MakeTables(copy, database), IsEmpty());
 }
 
 TEST_F(Tables, AcceptCsvFilesFromSpreadsheets) {
-    auto copy = folder / "sheets";
-    fs::copy(sheets, copy, fs::copy_options::recursive);
+    CopySheets();
     // With a byte order mark, Windows line ends, and a cell with quotes, a comma and a line break.
     auto text =
         "\xef\xbb\xbf" + std::regex_replace(Read(copy / "ServiceConfig.csv"), std::regex("\n"), "\r\n");
-    auto row = std::string("\r\n7,,");
-    text.replace(text.find(row), row.size(), "\r\n7,\"a \"\"comma\"\", and\nanother line\",");
-    std::ofstream(copy / "ServiceConfig.csv", std::ios::binary)
-        << text.replace(text.find(",50,"), 4, ",0050,");
-    ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
-    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    std::ofstream(copy / "ServiceConfig.csv", std::ios::binary) << text;
+    Change("ServiceConfig.csv", "\r\n7,,", "\r\n7,\"a \"\"comma\"\", and\nanother line\",");
+    Change("ServiceConfig.csv", ",50,", ",0050,");
+    ASSERT_THAT(Pack::MakeTables(copy, database), IsEmpty());
+    SQLiteHelper::Initialize(database);
     EXPECT_EQ(ConfServiceConfig::Get(7)->editLog, "a \"comma\", and\nanother line");
     // In a text column, numbers keep their leading zeros.
     EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "0050");
@@ -336,8 +343,8 @@ TEST_F(Tables, AcceptCsvFilesFromSpreadsheets) {
 
 // Only one file has the new column, with translations of two texts.
 TEST_F(Tables, SupportFurtherLanguagesAsColumns) {
-    auto copy = folder / "sheets", sheet = copy / "Language/officers.csv";
-    fs::copy(sheets, copy, fs::copy_options::recursive);
+    CopySheets();
+    auto sheet = copy / "Language/officers.csv";
     std::istringstream lines(Read(sheet));
     std::ofstream translated(sheet, std::ios::binary);
     int row = 0;
@@ -347,12 +354,12 @@ TEST_F(Tables, SupportFurtherLanguagesAsColumns) {
         ++row;
     }
     translated.close();
-    ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
+    ASSERT_THAT(Pack::MakeTables(copy, database), IsEmpty());
     EXPECT_THAT(Pack::TextsLeftToTranslate(copy),
                 testing::Contains(Platform::Join("Language/officers.csv, rows 4-", row,
                                                  ": not translated to Vietnamese yet")));
 
-    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    SQLiteHelper::Initialize(database);
     setenv("LC_ALL", "vi_VN.UTF-8", 1);
     auto module = Platform::Make<LocalizeModule>();  // GetString() only works while this exists.
     EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Kiên nhẫn");

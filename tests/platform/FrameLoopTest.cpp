@@ -12,19 +12,17 @@ namespace {
 
 std::string hookLog;  // phases and hooks in the order in which they ran
 
-constexpr const char* phaseNames[] = {"[events] ", "[posted] ", "[transfers] ", "[pointer] ",
+constexpr const char* phaseNames[] = {"[events] ", "[posted] ", "[assets] ", "[pointer] ",
                                       "[tweens] ", "[layout] ", "[draw] "};
 template <FramePhase phase>
 void LogPhase() {
     hookLog += phaseNames[static_cast<size_t>(phase)];
 }
+// The constructor of each FrameStep adds its function to the frame loop.
 const FrameStep phaseLoggers[] = {
-    {FramePhase::Events, LogPhase<FramePhase::Events>},
-    {FramePhase::Posted, LogPhase<FramePhase::Posted>},
-    {FramePhase::Transfers, LogPhase<FramePhase::Transfers>},
-    {FramePhase::Pointer, LogPhase<FramePhase::Pointer>},
-    {FramePhase::Tweens, LogPhase<FramePhase::Tweens>},
-    {FramePhase::Layout, LogPhase<FramePhase::Layout>},
+    {FramePhase::Events, LogPhase<FramePhase::Events>}, {FramePhase::Posted, LogPhase<FramePhase::Posted>},
+    {FramePhase::Assets, LogPhase<FramePhase::Assets>}, {FramePhase::Pointer, LogPhase<FramePhase::Pointer>},
+    {FramePhase::Tweens, LogPhase<FramePhase::Tweens>}, {FramePhase::Layout, LogPhase<FramePhase::Layout>},
     {FramePhase::Draw, LogPhase<FramePhase::Draw>},
 };
 
@@ -34,7 +32,7 @@ struct Recorder : Component {
 
     void Start() override { hookLog += name + ".start "; }
     void Update() override { hookLog += name + ".update "; }
-    void LateUpdate() override { hookLog += name + ".late "; }
+    void LateUpdate() override { hookLog += name + ".lateUpdate "; }
     void OnDestroy() override { hookLog += name + ".destroy "; }
     bool UpdatesFirst() const override { return updatesFirst; }
 };
@@ -63,13 +61,13 @@ TEST(FrameLoop, ReportsAPauseAfterTheComputerWasSuspended) {
     EXPECT_EQ(recorder->log, "frame frame pause resume frame frame ");
 }
 
-TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
+TEST(FrameLoop, RunsThePhasesOfAFrameInOrder) {
     auto normal = AddRecorder("normal");
-    AddRecorder("early", /*updatesFirst=*/true)->StartRoutine([] {
+    AddRecorder("first", /*updatesFirst=*/true)->StartRoutine([] {
         hookLog += "routine ";
-        return true;
+        return true;  // continue in the next frame
     });
-    EXPECT_EQ(std::exchange(hookLog, ""), "routine ") << "the first step must run at once";
+    EXPECT_EQ(std::exchange(hookLog, ""), "routine ") << "the first step of the routine must run at once";
     MainThread::Post([] {
         hookLog += "outer task ";
         AddRecorder("added");
@@ -78,7 +76,7 @@ TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
     FrameLoop::RunFrame();
     auto firstFrame = std::exchange(hookLog, "");
     EXPECT_NE(firstFrame.find("outer task"), firstFrame.npos);
-    EXPECT_LT(firstFrame.find("outer task"), firstFrame.find("[transfers]"));
+    EXPECT_LT(firstFrame.find("outer task"), firstFrame.find("[assets]"));
     EXPECT_LT(firstFrame.find("added.start"), firstFrame.find("[pointer]"))
         << "a posted task runs before the Start hooks, so its object must start in the same frame";
     EXPECT_EQ(firstFrame.find("inner task"), firstFrame.npos) << "must only run in the next frame";
@@ -88,8 +86,8 @@ TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
     Destroy(normal);
     FrameLoop::RunFrame();
     EXPECT_EQ(hookLog,
-              "[events] [posted] [transfers] [pointer] early.update normal.update added.update [tweens] "
-              "routine early.late normal.late added.late normal.destroy [layout] [draw] ");
+              "[events] [posted] [assets] [pointer] first.update normal.update added.update [tweens] "
+              "routine first.lateUpdate normal.lateUpdate added.lateUpdate normal.destroy [layout] [draw] ");
 }
 
 TEST(FrameLoop, RunsOneStepOfARoutinePerFrame) {

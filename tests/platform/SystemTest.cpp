@@ -30,11 +30,11 @@ using namespace Platform;
 
 namespace {
 
-// Each test gets its own empty folders. Folders::Persistent() is the second one, "work". Where a test needs
-// several clients, it starts processes with fork().
+// Each test gets its own empty folders. Despite its name, Folders::Persistent() is the cache. Where a test
+// needs several clients, it starts processes with fork().
 struct TemporaryFolders : testing::Test {
     std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("files-" + NewGuid());
-    TemporaryFolders() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }
+    TemporaryFolders() { Folders::Set(root / "packaged", root / "cache", root / "settings", root / "data"); }
     ~TemporaryFolders() override { std::filesystem::remove_all(root); }
 };
 // Two names for the same fixture, to group the tests.
@@ -161,8 +161,8 @@ TEST_F(Storage, OnlyOneClientStoresTheFirstSecret) {
     EXPECT_TRUE(Secrets::Replace("badge", /*former=*/std::to_string(storedBadge), "7"));
 }
 
-// Secrets are encrypted with a key in a second file. The player may lose one of the files, and may restore it
-// from a backup.
+// Secrets are encrypted with a key in a second file. The player may lose a file and restore it from a backup.
+// So secrets that can't be decoded are kept, even when new ones are stored.
 TEST_F(Storage, SecretsAreReadableAgainOnceTheirKeyIsRestored) {
     auto& folder = Folders::Data();
     ASSERT_TRUE(Secrets::Set("badge", "old"));
@@ -238,8 +238,8 @@ TEST_F(Storage, KeepsTheValuesOfAllClients) {
     for (int i = 0; i < 8; ++i) EXPECT_EQ(Secrets::Get("badge " + std::to_string(i)), std::to_string(i));
 }
 
-// After the colon, D3 means at least three digits, N1 one decimal and separators for thousands, and 0.00 is a
-// pattern.
+// After the colon, D3 means at least three digits, 0.00 two decimals, and N1 one decimal and separators for
+// thousands.
 TEST(Format, FillsPlaceholdersAndKeepsThoseWithoutAValue) {
     const struct {
         const char* text;

@@ -39,7 +39,7 @@ TEST(Window, KeepsTheAspectRatioIfTheDesktopChoosesTheSize) {
 TEST(Window, KeepsTheAspectRatioWhenResized) {
     ASSERT_TRUE(Window::Open("test", 200, 100));
     Device::Create(Device::Kind::OpenGL);
-    SDL_SetWindowSize(Window::Handle(), 400, 300);
+    SDL_SetWindowSize(Window::SdlWindow(), 400, 300);
     EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 400, 200}));
     EXPECT_EQ(Camera::screenSize, Vec2(200, 100))
         << "the game's screen must keep its size: the window shows it enlarged";

@@ -27,13 +27,13 @@
 using namespace QuarinGame::MsgStatusCodeUtil;
 namespace MessageDefine = EngineCore::MessageDefine;
 
-// A field called `result` is 0 after success, or a status code. Only in replies about sign-ins, portraits,
-// officers and skills, it is `granted` or `denied`. Replies without this field have a `status` or
+// A field called `result` is 0 after success, or a status code. Only in replies about daily rewards,
+// portraits, officers and skills, it is `granted` or `denied`. Replies without this field have a `status` or
 // `responsestatus` if the request was refused.
 //
-// In the protocol and the tables, "vit" is energy, "cash" diamonds, a "cartoon" a comic, an "event" an
-// incident to which officers are sent, and "guild" the bit mask of finished tutorial groups. Exhibits are the
-// objects to find in a scene. The "phase" of a skill says who or what has the skill.
+// In the protocol and the tables, "vit" is energy, "cash" diamonds, a "cartoon" a comic, "check-in" the daily
+// reward, an "event" an incident to which officers are sent, and "guild" the bit mask of finished tutorial
+// groups. Exhibits are the objects to find in a scene. The "phase" of a skill says who or what has it.
 
 namespace {
 
@@ -41,16 +41,16 @@ constexpr int64_t marlowe = 100001;  // A built-in player: accepts friend reques
 constexpr int masterKey = 4;         // type of a GmAddAttr that unlocks all scenes
 constexpr int fullEnergy = 120;
 constexpr int granted = 1, denied = 0;
-constexpr int signedIn = 1, notSignedIn = 0;  // today: values of `status` in SCPlayerCheckInInfoResp
+constexpr int claimedToday = 1, unclaimedToday = 0;  // status of today's reward in SCPlayerCheckInInfoResp
 
-// Minimal tables in which each feature can be used once.
+// Minimal tables: one or two rows for each part of the game.
 struct World {
     // Props. The finder is a tool that finds an exhibit by itself.
     static constexpr int tool = 1, finder = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50;
     // Scenes. The kind of a scene depends on its id.
     static constexpr int scene = 10101, dark = 10102, jigsaw = 20001, jigsawWithTicket = 20002, comic = 30001;
-    // Only the first incident costs energy. The names of the others say how well the first officer's features
-    // match their keywords.
+    // Only the first incident costs energy. The names of the others say how many of their keywords the
+    // first officer has.
     static constexpr int incident = 2, matchingIncident = 3, halfMatchingIncident = 4, hopelessIncident = 5;
     static constexpr int extraTimeSkill = 11, lightSkill = 12;  // of the first and the second officer
     // What an achievement counts: new friends. Also the achievement's id.
@@ -60,7 +60,7 @@ struct World {
                          afterTask = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByCompleteTask);
 
     TablesFile tables;
-    std::string content = testing::TempDir() + "placement" + std::to_string(getpid());
+    std::string contentFolder = testing::TempDir() + "placement" + std::to_string(getpid());
 
     World() {
         using namespace QuarinGame;
@@ -89,7 +89,7 @@ struct World {
         tables.Add(ConfPropGiftItem1{.value = badge, .propGiftId = parcel, .count = 3, .rate = 1});
         tables.Add(ConfPropGiftItem2{.value = pizza, .propGiftId = parcel, .count = 1, .rate = 1});
         tables.Add(
-            ConfSkill{.id = 1, .gain = 30, .type = ConfSkill::MoreSeconds, .phase = ConfSkill::OfATool});
+            ConfSkill{.id = 1, .gain = 30, .type = ConfSkill::MoreSeconds, .phase = ConfSkill::OfAProp});
         tables.Add(
             ConfSkill{.id = 2, .gain = 20, .type = ConfSkill::MoreEnergy, .phase = ConfSkill::OfAMeal});
         tables.Add(ConfProp{.id = coffee, .skillId = 3, .price = 100, .type = EnergyProp});
@@ -98,7 +98,7 @@ struct World {
         tables.Add(ConfProp{.id = picnic, .skillId = 4, .type = EnergyProp});
         tables.Add(ConfSkill{.id = 4, .type = ConfSkill::FullEnergy, .phase = ConfSkill::OfAMeal});
         tables.Add(ConfProp{.id = finder, .skillId = 5, .type = FunctionProp});
-        tables.Add(ConfSkill{.id = 5, .gain = 1, .type = ConfSkill::AutoPick, .phase = ConfSkill::OfATool});
+        tables.Add(ConfSkill{.id = 5, .gain = 1, .type = ConfSkill::AutoPick, .phase = ConfSkill::OfAProp});
         // Prizes for the wheel of fortune, and offers for the market.
         for (int prop = 101; prop <= 114; ++prop)
             tables.Add(ConfProp{.id = prop, .price = prop, .type = PiecesProp});
@@ -181,17 +181,17 @@ struct World {
                                   .rate = {0, 1000},
                                   .nums = {1, 1}});
 
-        std::filesystem::create_directories(content);
-        std::ofstream room(content + "/room.json");
+        std::filesystem::create_directories(contentFolder);
+        std::ofstream room(contentFolder + "/room.json");
         room << R"({"items":[)";
         for (int exhibit = 10001; exhibit < 10009; ++exhibit)
             room << (exhibit > 10001 ? "," : "") << R"({"itemID":)" << exhibit << R"(,"itemPos":[{}]})";
         room << "]}";
     }
-    ~World() { std::filesystem::remove_all(content); }
+    ~World() { std::filesystem::remove_all(contentFolder); }
 
     std::vector<std::string> Arguments(const std::string& players = ":memory:") const {
-        return {"--players", players, "--tables", tables.Path(), "--content", content};
+        return {"--players", players, "--tables", tables.Path(), "--content", contentFolder};
     }
 };
 
@@ -219,8 +219,8 @@ protected:
         return 0;
     }
 
-    // Lets playing time pass, with a poll every 4 s. A gap of more than 10 s doesn't count as playing time.
-    void Play(int seconds) {
+    // Polls every 4 s, as the client does. A gap of more than 10 s doesn't count as playing time.
+    void PassTimeOnline(int seconds) {
         for (; seconds > 0; seconds -= 4) {
             m_player.PassTime(std::min(seconds, 4));
             m_player.Send(CSPingRequest());
@@ -355,7 +355,7 @@ TEST_F(Server, RefundsTheEnergyOfASearchOrIncidentThatNeverBegan) {
     UnlockAllScenes();
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     int energy = Info(m_player).vit();
-    // Returns how much energy was paid for all searches so far.
+    // Returns how much energy was paid for all searches so far, less the refunds.
     auto search = [&](int64_t scene, int officerCount) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(scene);
@@ -421,7 +421,7 @@ TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersRegardlessOfEarlierResults) {
 TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
     CSPlayerGuildUpdateRequest finishTutorial;
     finishTutorial.set_guild("206079");  // the mask after playing the whole tutorial
-    m_player.Send(finishTutorial);       // The tutorial would open any scene without energy.
+    m_player.Send(finishTutorial);  // During the tutorial, one officer can enter any scene without energy.
     CSSceneEnterRequest enter;
     enter.set_sceneid(World::scene);
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
@@ -469,56 +469,56 @@ TEST_F(Server, ExcludesPausesAndOutagesFromPlayTime) {
         std::function<void(int timeLimit)> play;
         bool isWon, startArrives = true;
     } cases[] = {
-        {"in time", [&](int timeLimit) { Play(timeLimit - 5); }, true},
-        {"too late", [&](int timeLimit) { Play(timeLimit + 20); }, false},
-        {"the start request was lost", [&](int timeLimit) { Play(timeLimit - 5); }, true, false},
-        {"the start request was lost, and too late", [&](int timeLimit) { Play(timeLimit + 20); }, false,
-         false},
+        {"in time", [&](int timeLimit) { PassTimeOnline(timeLimit - 5); }, true},
+        {"too late", [&](int timeLimit) { PassTimeOnline(timeLimit + 20); }, false},
+        {"the start request was lost", [&](int timeLimit) { PassTimeOnline(timeLimit - 5); }, true, false},
+        {"the start request was lost, and too late", [&](int timeLimit) { PassTimeOnline(timeLimit + 20); },
+         false, false},
         {"in time, but the claim arrives late",
          [&](int timeLimit) {
-             Play(timeLimit - 30);
+             PassTimeOnline(timeLimit - 30);
              m_player.PassTime(80);
          },
          true},
         {"the computer was suspended",
          [&](int timeLimit) {
-             Play(timeLimit / 2);
+             PassTimeOnline(timeLimit / 2);
              m_player.PassTime(24 * 3600);
-             Play(timeLimit / 2);
+             PassTimeOnline(timeLimit / 2);
          },
          true},
         {"many short outages",
          [&](int timeLimit) {
              for (int i = 0; i < 10; ++i) loseConnection(9);
-             Play(timeLimit - 5);
+             PassTimeOnline(timeLimit - 5);
          },
          true},
         {"a long outage, which must be excluded only once",
          [&](int timeLimit) {
-             Play(timeLimit / 2);
+             PassTimeOnline(timeLimit / 2);
              loseConnection(60);
-             Play(timeLimit / 2 + 20);
+             PassTimeOnline(timeLimit / 2 + 20);
          },
          false},
         {"many pauses, whose ends the server confirms two seconds late",
          [&](int timeLimit) {
-             Play(timeLimit - 5);
+             PassTimeOnline(timeLimit - 5);
              for (int i = 0; i < 30; ++i) {
                  m_player.Send(CSSceneSuspendRequest());
-                 Play(20);
+                 PassTimeOnline(20);
                  m_player.Send(CSSceneResumeRequest());
-                 Play(2);  // The client's clock stands still until the reply arrives.
+                 PassTimeOnline(2);  // The client's clock stands still until the reply arrives.
              }
          },
          true},
         {"an outage during a pause",
          [&](int timeLimit) {
-             Play(timeLimit - 5);
+             PassTimeOnline(timeLimit - 5);
              EXPECT_EQ(m_player.Send<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
              loseConnection(60);
-             Play(600);
+             PassTimeOnline(600);
              EXPECT_EQ(m_player.Send<SCSceneResumeResponse>(CSSceneResumeRequest()).result(), 0);
-             Play(4);
+             PassTimeOnline(4);
          },
          true},
     };
@@ -568,21 +568,20 @@ TEST_F(Server, RecoversEnergyOverTime) {
     EXPECT_EQ(Info(m_player).vit(), fullEnergy);
 }
 
-TEST_F(Server, SignsInOnceADay) {
+TEST_F(Server, GivesTheDailyRewardOnce) {
     for (int day = 1; day <= 8; ++day) {
         auto today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.day(), (day - 1) % 7 + 1);  // The rewards repeat after seven days.
-        EXPECT_EQ(today.status(), notSignedIn);
+        EXPECT_EQ(today.status(), unclaimedToday);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), granted);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), denied);
         today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.day(), (day - 1) % 7 + 1);
-        EXPECT_EQ(today.status(), signedIn);
+        EXPECT_EQ(today.status(), claimedToday);
         m_player.PassTime(24 * 3600);
     }
 }
 
-// The system or the player may correct the clock.
 TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
     auto useOfficerSkill = [&] {
         return m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result();
@@ -601,20 +600,20 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         tool.set_inoroutscene(IN_SCENE);
         EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(tool).result(), granted);
         EXPECT_EQ(useOfficerSkill(), granted);
-        Play(30);
+        PassTimeOnline(30);
         m_player.PassTime(-jump);
         EXPECT_EQ(useOfficerSkill(), denied) << "the cooldown must go on";
-        Play(30);
+        PassTimeOnline(30);
         EXPECT_EQ(useOfficerSkill(), granted);
-        Play(timeLimit - 70);  // With the 60 s before, this ends in time.
+        PassTimeOnline(timeLimit - 70);  // With the 60 s before, this ends in time.
         EXPECT_FALSE(ClaimSearch().has_responsestatus());
         EXPECT_EQ(PropCount(World::tool), tools - 1) << "must not refund a tool that had its effect";
         int energy = Info(m_player).vit();
         m_player.PassTime(600);
         EXPECT_EQ(Info(m_player).vit(), energy + 2);
         auto today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
-        EXPECT_EQ(today.status(), jump > 24 * 3600 ? notSignedIn : signedIn)
-            << "must stay claimed if the clock jumps by a day, but not block sign-ins for a year";
+        EXPECT_EQ(today.status(), jump > 24 * 3600 ? unclaimedToday : claimedToday)
+            << "must stay claimed if the clock is set back by a day, but not if it is set back by a year";
     }
 }
 
@@ -823,7 +822,7 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
     struct {
         int seconds, pauses;
         int replyDelay;     // seconds until the reply to a resume request restarts the client's clock
-        int reward, coins;  // The reward is in coins, except the last, which is energy.
+        int reward, coins;  // The reward is in coins, but in the last case in energy.
         const char* what;
     } cases[] = {{20, 0, 0, 100, 100, "within the first time limit"},
                  {45, 0, 0, 50, 50, "within the second time limit"},
@@ -834,12 +833,12 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
         enter.set_sceneid(World::jigsaw);
         EXPECT_EQ(m_player.Send<SCEnterResponse>(enter).result(), 0);
         m_player.Send(CSStartRequest());
-        Play(c.seconds);
+        PassTimeOnline(c.seconds);
         for (int i = 0; i < c.pauses; ++i) {
             m_player.Send(CSSuspendRequest());
-            Play(20);
+            PassTimeOnline(20);
             m_player.Send(CSResumeRequest());
-            Play(c.replyDelay);
+            PassTimeOnline(c.replyDelay);
         }
         int before = Info(m_player).coin();
         CSFinishRequest finish;
@@ -878,7 +877,7 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
         int before = PropCount(World::badge);
         EXPECT_EQ(m_player.Send<SCEnterResponse>(enter).result(), 0);
         for (auto* request : c.requests) m_player.Send(*request);
-        Play(c.seconds);
+        PassTimeOnline(c.seconds);
         m_player.PassTime(3600);
         for (int logins = 0; logins < 2; ++logins) {
             m_player.LogIn(m_player.identity);
@@ -960,11 +959,11 @@ TEST_F(Server, UsesOnlySkillsThatAreReadyAndUseful) {
         if (scene == World::dark) {
             EXPECT_EQ(m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid(), World::lightSkill)
                 << "must be preferred in the dark";
-            Play(10);
+            PassTimeOnline(10);
         }
         for (int i = 0; i < 10; ++i) {
             ++skillUses[m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid()];
-            Play(10);
+            PassTimeOnline(10);
         }
         if (scene == World::scene)
             // In 100 s, a skill with a cooldown of 50 s can be used twice.
@@ -1033,25 +1032,25 @@ TEST_F(Server, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
     LottoRequest request;
     request.set_costtype(COST_COIN);
     auto wheel = m_player.Send<LottoResponse>(request);
-    auto isNew = [&] {
+    auto fetchedNewWheel = [&] {
         auto old = std::exchange(wheel, m_player.Send<LottoResponse>(request));
         return old.lottoid() != wheel.lottoid();
     };
-    EXPECT_FALSE(isNew());
+    EXPECT_FALSE(fetchedNewWheel());
     m_player.PassTime(24 * 3600);
-    EXPECT_TRUE(isNew());
+    EXPECT_TRUE(fetchedNewWheel());
 
     LottoBuyRequest spin;
     spin.set_lottoid(wheel.lottoid());
     for (bool isSpecial = false; !isSpecial;) {
-        EXPECT_FALSE(isNew());
+        EXPECT_FALSE(fetchedNewWheel());
         auto won = m_player.Send<LottoBuyResponse>(spin);
         ASSERT_FALSE(won.has_responsestatus());
         isSpecial = wheel.items(static_cast<int>(won.id()) - 1).special();
     }
     EXPECT_FALSE(m_player.Send<LottoBuyResponse>(spin).has_responsestatus())
         << "must still accept the old wheel, which the player sees until the next LottoRequest";
-    EXPECT_TRUE(isNew());
+    EXPECT_TRUE(fetchedNewWheel());
 }
 
 TEST_F(Server, MakesSearchesFreeForALimitedTime) {
@@ -1136,7 +1135,7 @@ TEST_F(Server, KeepsTutorialProgressWhenRequestsArriveOutOfOrder) {
     EXPECT_EQ(m_player.Send<SCPlayerGuildResponse>(CSPlayerGuildRequest()).guild(), "7");
 }
 
-// Up to 20 UTF-16 units, of which Chinese characters count twice. An emoji has two units.
+// A name can have 20 UTF-16 units. An emoji has two, and a Chinese character counts as two.
 TEST_F(Server, MeasuresNamesAsTheClientDoes) {
     std::string twenty = "Inspector Marmaladee";
     for (auto& [name, code] : {std::pair<std::string, int>{twenty, 0},
@@ -1208,7 +1207,7 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     EXPECT_EQ(m_player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), ACHIEVEMENT_SUBMITTED);
     constexpr double year = 365 * 24 * 3600;
     m_player.PassTime(3 * year);
-    ASSERT_EQ(list().baseinfos_size(), 1) << "must repeat every year";
+    ASSERT_EQ(list().baseinfos_size(), 1) << "must be repeated after its end";
     EXPECT_GT(list().baseinfos(0).endtime(), m_player.now);
 }
 
@@ -1253,7 +1252,7 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     }
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
 
-    // Befriending the same player again must not count.
+    // Befriending the same player again must not count towards the achievement.
     CSFriendDelRequest unfriend;
     unfriend.set_playerid(marlowe);
     for (int i = 0; i < 3; ++i) {
@@ -1320,7 +1319,7 @@ TEST_F(Server, KeepsAnExpiredMailUntilItsRewardIsClaimed) {
         m_player.PassTime(seconds);
         ASSERT_EQ(mails().size(), 1);
         EXPECT_GT(mails()[0].deadline(), m_player.now + week * 1000ll)
-            << "must stay visible for a whole session";
+            << "must stay visible during a session of several days";
     }
     CSEmailRewardRequest claim;
     claim.set_id(mails()[0].id());
@@ -1346,7 +1345,7 @@ TEST_F(Server, RewardsEachMailOnce) {
 
 TEST(ServerFile, KeepsPlayersAcrossARestart) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     GameServer server(InTestMode(world.Arguments(file)));
     auto address = server.Address();
     TestClient player(server);
@@ -1357,12 +1356,12 @@ TEST(ServerFile, KeepsPlayersAcrossARestart) {
     EXPECT_FALSE(Platform::Http::Post(address + "/ping/ping", {}, "").Succeeded());
     server.Start();
     EXPECT_EQ(server.Address(), address);
-    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), signedIn);
+    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), claimedToday);
 }
 
 TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
@@ -1381,7 +1380,7 @@ TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
 // Players back up their progress by copying this one file, without SQLite's log.
 TEST(ServerFile, IsCompleteAfterTheServerHasExited) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
@@ -1394,7 +1393,7 @@ TEST(ServerFile, IsCompleteAfterTheServerHasExited) {
 
 TEST(ServerFile, WaitsForTheLockOfAnotherServer) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     QuarinGame::SqliteDatabase other(file);
     other.Open();
     other.ExecuteScript("BEGIN IMMEDIATE;");
@@ -1427,13 +1426,13 @@ static void ForbidSharedFileMappings() {
 
 TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
     player.Send(CSPlayerCheckInReq());
     server.Crash();
-    server.Stop();
+    server.Stop();  // Start() needs this even after a crash.
     ASSERT_GT(std::filesystem::file_size(file + "-wal"), 0)
         << "the progress must still be in the log, which needs shared memory";
 
@@ -1442,7 +1441,7 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     GameServer otherServer(InTestMode(world.Arguments(file)));
     TestClient otherPlayer(otherServer);
     otherPlayer.LogIn();
-    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), signedIn);
+    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), claimedToday);
     server.Crash();
     server.Stop();
     server.Start();
@@ -1452,7 +1451,7 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
 
 TEST(ServerFile, IsUpgradedFromTheFirstVersion) {
     World world;
-    std::string file = world.content + "/players.db", latest = world.content + "/latest.db";
+    std::string file = world.contentFolder + "/players.db", latest = world.contentFolder + "/latest.db";
     TestClient player = [&] {
         GameServer server(InTestMode(world.Arguments(latest)));
         TestClient player(server);
@@ -1477,13 +1476,13 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersion) {
     GameServer server(InTestMode(world.Arguments(file)));
     TestClient reconnected(server);
     reconnected.LogIn(player.identity);
-    EXPECT_EQ(reconnected.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), signedIn);
+    EXPECT_EQ(reconnected.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), claimedToday);
 }
 
 // The server is running during the upgrade, and exits at the next request.
 TEST(ServerFile, IsRefusedAfterAnUpgradeByANewerVersion) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     GameServer server(InTestMode(world.Arguments(file)));
     server.UseForClient();  // makes RestartIfCrashed() below refer to this server
     QuarinGame::SqliteDatabase players(file);
@@ -1497,7 +1496,7 @@ TEST(ServerFile, IsRefusedAfterAnUpgradeByANewerVersion) {
         reason = QuarinGame::GameHooks::LocalServer::RestartIfCrashed();
     }
     EXPECT_EQ(reason, "login.newer_progress");  // the key of the text that the client shows
-    auto bytes = [&] { return Platform::Folder(world.content).Read("players.db"); };
+    auto bytes = [&] { return Platform::Folder(world.contentFolder).Read("players.db"); };
     auto before = bytes();
     EXPECT_EQ(QuarinGame::GameHooks::LocalServer::RestartIfCrashed(), "login.newer_progress");
     EXPECT_EQ(bytes(), before) << "must not change the newer file";
@@ -1506,14 +1505,14 @@ TEST(ServerFile, IsRefusedAfterAnUpgradeByANewerVersion) {
 // A limit for the size of files simulates the full disk: writing fails, but reading still works.
 TEST(ServerFile, SurvivesAFullDisk) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     rlimit normal, full;
     getrlimit(RLIMIT_FSIZE, &normal);
     full = {400'000, normal.rlim_max};  // in bytes
     signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &full);
     GameServer server(InTestMode(world.Arguments(file)));
-    setrlimit(RLIMIT_FSIZE, &normal);
+    setrlimit(RLIMIT_FSIZE, &normal);  // The server has inherited the limit, and keeps it until its restart.
 
     TestClient player(server);
     player.LogIn();
@@ -1546,16 +1545,16 @@ TEST(ServerFile, SurvivesAFullDisk) {
     EXPECT_EQ(name(), confirmed);
     EXPECT_EQ(player.Send(CSPingRequest()), MessageDefine::SCPingResponse);
 
-    // Replies that can't report an error become an HTTP error, after which the client tries again.
+    // These replies have no status code. The client gets an HTTP error instead, and tries again.
     CSDropReq open;
     open.set_propid(World::parcel);
     open.set_count(1);
     CSCartoonRewardRequest comicReward;
-    CSPlayerCheckInReq signIn;
+    CSPlayerCheckInReq dailyReward;
     CSPlayerRenewIconReq picture;
     picture.set_newicon("image_player_size1_1.png");
-    for (const google::protobuf::Message* claim :
-         std::initializer_list<const google::protobuf::Message*>{&open, &comicReward, &signIn, &picture}) {
+    for (const google::protobuf::Message* claim : std::initializer_list<const google::protobuf::Message*>{
+             &open, &comicReward, &dailyReward, &picture}) {
         auto path = "/" + EngineCore::MessageTargetDefine::GetServerUrl(*claim);
         auto reply = Platform::Http::Post(server.Address() + path, {{"accessToken", player.token}},
                                           claim->SerializeAsString());
@@ -1571,7 +1570,7 @@ TEST(ServerFile, SurvivesAFullDisk) {
 
 TEST(ServerFile, CausesAnHttpErrorWhenItIsDamaged) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
@@ -1586,7 +1585,7 @@ TEST(ServerFile, CausesAnHttpErrorWhenItIsDamaged) {
 // A new state would overwrite data that might still be recovered.
 TEST(ServerFile, RejectsPlayersWhoseStateIsDamaged) {
     World world;
-    std::string file = world.content + "/players.db";
+    std::string file = world.contentFolder + "/players.db";
     GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
@@ -1605,7 +1604,7 @@ TEST(ServerWithNewTables, UnlocksAChapterThatIsPublishedLater) {
     world.tables.Add(ConfChapter{.id = 2, .taskIds = {3}});
     world.tables.Add(
         ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = World::afterTask, .triggerValue = "2"});
-    GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
+    GameServer server(InTestMode(world.Arguments(world.contentFolder + "/players.db")));
     TestClient player(server);
     auto publishChapters = [&](int32_t count) {
         server.Stop();
@@ -1639,7 +1638,7 @@ TEST(ServerWithNewTables, UnlocksAChapterThatIsPublishedLater) {
     EXPECT_EQ(tasks().size(), 1);
 }
 
-TEST(ServerWithNewTables, RepeatsAnActivityThatGetsNewDates) {
+TEST(ServerWithNewTables, OffersARewardAgainWhenItsActivityGetsNewDates) {
     using namespace QuarinGame;
     World world;
     auto setDates = [&](const char* start, const char* end) {
@@ -1647,7 +1646,7 @@ TEST(ServerWithNewTables, RepeatsAnActivityThatGetsNewDates) {
         world.tables.Add(ConfActivityBase{.id = 1, .activeId = 1, .endTime = end, .startTime = start});
     };
     setDates("2026-12-01 00:00:00", "2027-02-01 00:00:00");
-    GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
+    GameServer server(InTestMode(world.Arguments(world.contentFolder + "/players.db")));
     TestClient player(server);
     player.LogIn();
     for (int prop : {World::tool, World::coffee}) {
@@ -1670,20 +1669,19 @@ TEST(ServerWithNewTables, RepeatsAnActivityThatGetsNewDates) {
     EXPECT_EQ(player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
 }
 
-// The player doesn't need to make further progress.
 TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfTitle{.id = 2, .name = "regular"});
-    constexpr int signIns = static_cast<int>(AchievementGoal::SignIn);
-    // The second and the third stage need this many days with a sign-in. The last one gives the title 2.
+    constexpr int claims = static_cast<int>(AchievementGoal::SignIn);  // of the daily reward
+    // The second and the third stage need this many claims. `finishtime` belongs to the third one.
     auto setGoal = [&](int32_t days) {
         world.tables.RemoveAll<ConfAchievement>();
         world.tables.Add(ConfAchievement{
-            .id = 8, .progress3 = days, .progress2 = days, .progress1 = 1, .type = signIns, .nobility = "2"});
+            .id = 8, .progress3 = days, .progress2 = days, .progress1 = 1, .type = claims, .nobility = "2"});
     };
     setGoal(2);
-    GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
+    GameServer server(InTestMode(world.Arguments(world.contentFolder + "/players.db")));
     TestClient player(server);
     player.LogIn();
     player.Send(CSPlayerCheckInReq());
@@ -1718,15 +1716,15 @@ TEST(ServerClock, BeginsTheDayAtLocalMidnight) {
     auto status = [&] { return player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(); };
     player.Send(CSPlayerCheckInReq());
     player.PassTime(6 * 3600 - 60);
-    EXPECT_EQ(status(), signedIn);
+    EXPECT_EQ(status(), claimedToday);
     player.PassTime(120);
-    EXPECT_EQ(status(), notSignedIn);
+    EXPECT_EQ(status(), unclaimedToday);
 }
 
 TEST(GameServer, SimulatesALoginFromAnotherDevice) {
     World world;
-    Platform::Folders::Set("", world.content + "/working", world.content + "/settings",
-                           world.content + "/data");
+    Platform::Folders::Set("", world.contentFolder + "/working", world.contentFolder + "/settings",
+                           world.contentFolder + "/data");
     GameServer server(InTestMode(world.Arguments()));
     EXPECT_FALSE(server.LogInElsewhere()) << "must fail while no account is stored";
     TestClient player(server);
@@ -1746,7 +1744,7 @@ TEST(ServerOutsideTestMode, RefusesRequestsThatItCannotVerify) {
     command.set_count(1000);
     player.Send(command);
     CSGooglePayChargeRequest purchase;
-    purchase.set_jsondata(R"({"orderId":"1","productId":"cash_100"})");
+    purchase.set_jsondata(R"({"orderId":"1","productId":"purse"})");
     EXPECT_TRUE(player.Send<SCGooglePayChargeResponse>(purchase).has_responsestatus());
     CSFBLoginRequest login;
     login.set_fbid("1234");

@@ -72,7 +72,7 @@ protected:
         finish.set_sceneid(scene);
         ASSERT_EQ(Send<SCFinishResponse>(finish).result(), 0);
     }
-    void WinIncident(int64_t incident) {
+    void WinIncident(int64_t incident) {  // In the protocol and the tables, an incident is an "event".
         CSEventEnterRequest enter;
         enter.set_eventid(incident);
         ASSERT_EQ(Send<SCEventEnterResponse>(enter).result(), 0) << "incident " << incident;
@@ -99,8 +99,7 @@ protected:
             << "building " << id << " must be affordable at level " << Info().level();
     }
 
-    // Checks that playing one task doesn't complete others by accident. Tasks that require a level are
-    // exempt.
+    // Playing one task must not complete others by accident, except for those that require a level.
     void ExpectNoOtherTaskCompleted(int64_t finished) {
         auto tasks = Send<SCTaskListResponse>(CSTaskListRequest());
         for (auto& task : tasks.taskinfos())
@@ -126,7 +125,7 @@ protected:
         while (Info().level() < task.conditionLevel) GainExperience();
     }
     void GainExperience() {
-        GmAddAttr experience;
+        GmAddAttr experience;  // a debug command
         experience.set_type(static_cast<int>(EUNM_BASE_REWARD::E_EXP));
         experience.set_count(10'000);
         m_player->Send(experience);
@@ -149,7 +148,7 @@ protected:
     }
 
     // Buys the prop until the player has `needed` of it, or until the money or the daily limit is used up.
-    void BuyInTheMarket(int64_t prop, int32_t needed) {
+    void BuyInTheMarket(int64_t prop, int32_t needed) {  // prop: an item for the player's bag
         MarketRequest list;
         list.set_category(COMMON);
         auto market = Send<MarketResponse>(list);
@@ -195,23 +194,23 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     request.set_playerchapterid(
         Send<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
     auto statusOfSecondTask = [&] { return Send<SCChapterDetailResponse>(request).tasks(1).status(); };
-    // The reply to a ping contains the messages that the server has queued for the client.
-    auto hasChapterPush = [&] {
+    // The reply to a ping contains the messages that the server has queued, and empties the queue.
+    auto receivesChapterPush = [&] {
         auto ping = Send<SCPingResponse>(CSPingRequest());
         return std::ranges::count(ping.content(), EngineCore::MessageDefine::SCChapterDetailResponse,
                                   &PingResponseContent::msgid) > 0;
     };
-    EXPECT_TRUE(hasChapterPush());
+    EXPECT_TRUE(receivesChapterPush());
     constexpr int open = 1, done = 2;
     EXPECT_EQ(statusOfSecondTask(), open);
     MeetConditions(*ConfTask::Get(tasks[1]));
     EXPECT_EQ(statusOfSecondTask(), done);
-    EXPECT_TRUE(hasChapterPush()) << "must update the chapter's window, which may be open";
+    EXPECT_TRUE(receivesChapterPush()) << "must update the chapter's window, which may be open";
 }
 
 TEST_F(Story, HasAllTextsOfEachActivity) {
     for (auto* activity : ConfActivityBase::Array()) {
-        if (!activity->activeId) continue;  // It has nothing to collect, and so no details.
+        if (!activity->activeId) continue;  // It has no row of ConfActiveDrop, which contains the texts.
         CSActivityRequest request;
         request.set_id(activity->id);
         auto details = Send<SCActivityDropResponse>(request);
@@ -239,16 +238,16 @@ TEST_F(Story, HidesLockedChapters) {
     EXPECT_EQ(countPeople(std::numeric_limits<int64_t>::min()), 0) << "must refuse an invalid id";
 }
 
-// After the first chapter, the player can hire someone at once, but needs some days for the whole team.
 TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
     for (int64_t task : ConfChapter::Get(1)->taskIds) {
         CompleteAndClaim(*ConfTask::Get(task));
         if (HasFatalFailure()) return;
     }
+    constexpr size_t initialTeamSize = 2;
     std::vector<size_t> teamSizes;  // one for each day
     while (teamSizes.size() < 20 && Officers().size() < ConfOfficer::Array().size()) {
         for (auto* officer : ConfOfficer::Array()) {
-            auto* row = ConfCombineFormula::Get(officer->unlockFormula);
+            auto* row = ConfCombineFormula::Get(officer->unlockFormula);  // the props that hiring needs
             for (auto [prop, count, isUsedUp] : row->Ingredients()) BuyInTheMarket(prop, count);
             CSOfficerCombineRequest hire;
             hire.set_officerid(officer->id);
@@ -261,15 +260,15 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
             Play(sceneOfTheFirstChapter);  // earns coins for the next day
     }
     SCOPED_TRACE(testing::PrintToString(teamSizes));
-    EXPECT_GT(teamSizes.front(), 2u) << "must be able to hire someone on the first day";
+    EXPECT_GT(teamSizes.front(), initialTeamSize) << "must be able to hire someone on the first day";
     EXPECT_GE(teamSizes.size(), 4u) << "must not hire the whole team too early";
     EXPECT_LE(teamSizes.size(), 12u) << "must not take too long";
 }
 
 // Exhibits are the objects in a scene. The player has to find the task exhibits, the others are decoration.
 TEST_F(Story, HasEnoughExhibitsForEachScene) {
-    GmAddAttr unlockScenes;
-    constexpr int masterKey = 4;  // unlocks all scenes
+    GmAddAttr unlockScenes;       // a debug command
+    constexpr int masterKey = 4;  // an "attribute" that opens all scenes
     unlockScenes.set_type(masterKey);
     unlockScenes.set_count(1);
     m_player->Send(unlockScenes);

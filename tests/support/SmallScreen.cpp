@@ -13,6 +13,7 @@
 
 using namespace Platform;
 
+// Tests use this screen to check pixels, or to count draw calls.
 SmallScreen::SmallScreen(int width, int height, bool draws) {
     Clock::UseManualTime(0);
     if (draws) {
@@ -35,12 +36,12 @@ SmallScreen::~SmallScreen() {
     Window::Close();
 }
 
-void SmallScreen::Frames(int count, float secondsPerFrame) {
+void SmallScreen::RunFrames(int count, float secondsPerFrame) {
     for (int i = 0; i < count; ++i) {
         Clock::Advance(secondsPerFrame);
         FrameLoop::RunFrame();
     }
-    m_pixels = Device::Get().Read();  // empty if nothing is drawn
+    m_pixels = Device::Get().Read();  // empty with the counting device
     if (!m_pixels.bytes.empty()) {
         EXPECT_EQ(glGetError(), 0) << "OpenGL must not report an error";
     }

@@ -5,13 +5,13 @@
 #include "platform/render/Device.h"
 #include "platform/render/Texture.h"
 
-// Draws a few real pixels offscreen, with all shaders of the game. The clock only advances through Frames.
+// Draws a few real pixels offscreen, with all shaders of the game. The clock only advances through RunFrames.
 class SmallScreen {
 public:
     SmallScreen(int width, int height, bool draws = true);
     ~SmallScreen();
 
-    void Frames(int count, float secondsPerFrame = 0);
+    void RunFrames(int count, float secondsPerFrame = 0);
     const Platform::Pixels& Picture() const { return m_pixels; }  // after the last frame
     std::vector<int> At(int x, int y) const { return At(m_pixels, x, y); }
     static std::vector<int> At(const Platform::Pixels& pixels, int x, int y);

@@ -46,7 +46,7 @@ Stage::Stage(bool draws) {
     cameraObject->GetTransform()->SetLocalPosition({0, 0, -100});
     auto camera = cameraObject->Add<Camera>();
     camera->orthographic = true;
-    camera->mask = {1u << LayerDefine::UIShowLayer | 1u << LayerDefine::world3DUI};
+    camera->visibleLayers = {1u << LayerDefine::UIShowLayer | 1u << LayerDefine::world3DUI};
     root->SetLayer(LayerDefine::UIShowLayer);
     root->Add<Canvas>()->camera = camera;
     root->Add<CanvasScaler>();
@@ -86,7 +86,7 @@ Stage::~Stage() {
 void Stage::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
     if (!m_testAssets.contains(name)) return ResourceModule::Instance().GetAsset(name, callback, priority);
     // Like packed assets, the test's assets arrive later. Until then, `keep` holds the receiver in memory,
-    // even if it is destroyed (removed from the scene).
+    // since the callback alone doesn't.
     MainThread::Post([this, name, callback, keep = callback.Receiver()] {
         if (!callback.IsCallable()) return;  // The receiver was destroyed in the meantime.
         auto& asset = m_testAssets[name];
@@ -96,13 +96,13 @@ void Stage::GetAsset(const std::string& name, const AssetCallback& callback, Loa
     });
 }
 
-Ref<SceneObject> Stage::CreateWindow(const std::string& name, int order) {
-    auto window = SceneObject::CreateTemplate(name, /*hasRect=*/true);
-    window->GetRect()->SetSizeDelta({1136, 640});  // fills the screen
-    auto canvas = window->Add<Canvas>();
+Ref<SceneObject> Stage::CreateWindowPrefab(const std::string& name, int order) {
+    auto prefab = SceneObject::CreateTemplate(name, /*hasRect=*/true);
+    prefab->GetRect()->SetSizeDelta({1136, 640});  // fills the screen
+    auto canvas = prefab->Add<Canvas>();
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(order);
-    window->Add<Raycaster>();
-    Serve(name, window);
-    return window;
+    prefab->Add<Raycaster>();
+    AddAsset(name, prefab);  // The client creates the window from it.
+    return prefab;
 }

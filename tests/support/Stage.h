@@ -11,7 +11,7 @@
 #include "support/TestFolders.h"
 #include "ui/windows/UILogicBase.h"
 
-// The client's window system without the rest of the client. A test provides windows, opens them, and taps
+// The client's window system without the rest of the client. A test adds windows, opens them, and taps
 // them with the functions of AutoPlayer. Nothing is drawn unless `draws` is true. Files are written to a
 // temporary folder.
 class Stage : public QuarinGame::AutoPlayer {
@@ -19,13 +19,13 @@ public:
     explicit Stage(bool draws = false);
     ~Stage();
 
-    // Provides an asset in place of a packed one. If it is a SceneObject, each request gets a copy.
-    void Serve(const std::string& name, const Platform::Ref<Platform::Object>& asset) {
+    // Adds an asset, or replaces a packed one. If it is a SceneObject, each request gets a copy.
+    void AddAsset(const std::string& name, const Platform::Ref<Platform::Object>& asset) {
         m_testAssets[name] = asset;
     }
-    // Provides an empty window, which the test can fill before the client opens it. Windows with a higher
-    // order are in front.
-    Platform::Ref<Platform::SceneObject> CreateWindow(const std::string& name, int order);
+    // Creates the prefab of an empty window. The test can fill it before the client opens the window. Windows
+    // with a higher order are in front.
+    Platform::Ref<Platform::SceneObject> CreateWindowPrefab(const std::string& name, int order);
 
     using AutoPlayer::Press, AutoPlayer::Tap;
     void Press(const Platform::SceneObject& object, int finger = 0) {
@@ -38,7 +38,7 @@ public:
         return Platform::Bind([&calls] { ++calls; });
     }
 
-    int assetsInUse = 0;    // provided assets that were requested and not yet released
+    int assetsInUse = 0;    // added assets that were requested and not yet released
     std::string lastSound;  // the name of the last sound effect that was played
 
 private:

@@ -25,14 +25,14 @@ struct GameUIEffectTest : testing::Test {
             auto tween = effect->Add<KXGUI::TweenRotation>();
             tween->to = Vec3(0, 0, 90);
             tween->duration = 0.5f;
-            stage.Serve(std::string(name) + ".prefab", effect);
+            stage.AddAsset(std::string(name) + ".prefab", effect);
         }
-        for (auto* name : {"first", "second"}) AddObject(*window, name);
+        for (auto* name : {"first", "second"}) AddObject(*windowPrefab, name);
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_effects.prefab");
         stage.WaitFor("test_effects");  // WaitFor() expects the name without ".prefab".
         auto logic = FrameMgr::Instance().GetFrame("test_effects.prefab")->LogicHandler();
-        first = logic->Make<GameUIEffect>("first");
-        second = logic->Make<GameUIEffect>("second");
+        firstWidget = logic->Make<GameUIEffect>("first");
+        secondWidget = logic->Make<GameUIEffect>("second");
     }
     // Null until the effect has loaded.
     static Weak<SceneObject> EffectObjectOf(const Weak<GameUIEffect>& effect) {
@@ -41,26 +41,26 @@ struct GameUIEffectTest : testing::Test {
 
     static constexpr float originalSize = 4;  // of the particles
     Stage stage;
-    Ref<SceneObject> window = stage.CreateWindow("test_effects.prefab", /*order=*/1);
-    Weak<GameUIEffect> first, second;  // the widgets
+    Ref<SceneObject> windowPrefab = stage.CreateWindowPrefab("test_effects.prefab", /*order=*/1);
+    Weak<GameUIEffect> firstWidget, secondWidget;
 };
 
 TEST_F(GameUIEffectTest, ResetsEffectsThatAnotherWidgetReuses) {
-    first->SetScale(3);            // of each particle
-    first->SetRealScale(Vec3(2));  // of the whole effect
-    first->SetRotation({0, 0, 45});
-    first->SetEffectPrefabName("glow.prefab");
+    firstWidget->SetScale(3);            // of each particle
+    firstWidget->SetRealScale(Vec3(2));  // of the whole effect
+    firstWidget->SetRotation({0, 0, 45});
+    firstWidget->SetEffectPrefabName("glow.prefab");
     stage.WaitSeconds(1);
-    auto glow = EffectObjectOf(first);
+    auto glow = EffectObjectOf(firstWidget);
     ASSERT_TRUE(glow);
     EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 3 * originalSize);
-    first->SetEffectPrefabName("spark.prefab");  // Now another widget can reuse the object of "glow".
+    firstWidget->SetEffectPrefabName("spark.prefab");  // Now another widget can reuse the object of "glow".
     stage.WaitSeconds(0.1f);
 
     int plays = 0;
-    second->OnPlayEffect = Stage::CountCalls(plays);
-    second->SetEffectPrefabName("glow.prefab");
-    ASSERT_EQ(EffectObjectOf(second), glow) << "must be reused at once, without loading";
+    secondWidget->OnPlayEffect = Stage::CountCalls(plays);
+    secondWidget->SetEffectPrefabName("glow.prefab");
+    ASSERT_EQ(EffectObjectOf(secondWidget), glow) << "must be reused at once, without loading";
     EXPECT_EQ(plays, 1) << "the effect must start once";
     EXPECT_TRUE(glow->IsActive());
     EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, originalSize);
@@ -71,11 +71,11 @@ TEST_F(GameUIEffectTest, ResetsEffectsThatAnotherWidgetReuses) {
 }
 
 TEST_F(GameUIEffectTest, CancelsTheLoadOfAnEffectThatIsReplaced) {
-    first->SetEffectPrefabName("glow.prefab");
-    first->SetEffectPrefabName("spark.prefab");
+    firstWidget->SetEffectPrefabName("glow.prefab");
+    firstWidget->SetEffectPrefabName("spark.prefab");
     stage.WaitSeconds(0.1f);
-    EXPECT_EQ(first->gameObject()->ChildCount(), 1u);
-    EXPECT_TRUE(first->IsEffectEntityAvaliable("spark.prefab"));
+    EXPECT_EQ(firstWidget->gameObject()->ChildCount(), 1u);
+    EXPECT_TRUE(firstWidget->IsEffectEntityAvaliable("spark.prefab")) << "must have loaded this effect";
     EXPECT_EQ(stage.assetsInUse, 2) << "only the window and spark.prefab may be in use";
 }
 

@@ -14,18 +14,19 @@ using namespace KXGUI;
 
 namespace {
 
+// Builds a prefab that uses no assets.
 Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("test", json), /*find=*/{}); }
 
 // On a label, TextMutilLanguage (sic) replaces a key, such as "door", by the localized text.
 TEST(TextMutilLanguageTest, LocalizesOnlyTheTextOfThePrefab) {
     Stage stage;
     TextOfKey = Bind([](const std::string& key) { return key == "door" ? "Tür" : key; });
-    // Each \r is removed, since prefabs can contain Windows line breaks (\r\n). The second text is no key.
-    for (auto [key, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
-        auto label = SceneObject::CreateTemplate("label", /*hasRect=*/true);
-        label->Add<Text>()->SetText(key);
+    // Each \r is removed, since prefabs can contain Windows line breaks (\r\n). "Who knocks?" is no key.
+    for (auto [text, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
+        auto label = SceneObject::CreateTemplate("label", /*hasRect=*/true);  // outside the scene
+        label->Add<Text>()->SetText(text);
         label->Add<TextMutilLanguage>();
-        label->JoinScene();
+        label->JoinScene();  // localizes the text
         EXPECT_EQ(label->Get<Text>()->GetText(), shown);
         label->Get<Text>()->SetText("door");  // set after the label was created, so it isn't localized
         stage.Frame();
@@ -124,8 +125,7 @@ TEST(RadarImageTest, DrawsEachCornerAtTheDistanceOfItsValue) {
 
 TEST(HelpersTest, PrefabsCanHideObjectsAfterATweenAndShowThemByAButton) {
     Stage stage;
-    // The curtain fades out, and is then hidden by GameBaseFunction::SetActiveFalse(). The switch shows the
-    // lamp.
+    // The curtain fades out, and then SetActiveFalse() hides it. The switch shows the lamp.
     auto root = Instantiate(*Build(R"({ "name": "root", "children": [
         { "name": "curtain", "components": [ { "Image": {} }, { "GameBaseFunction": {} }, { "TweenAlpha": {
             "to": 0, "duration": 0.2, "onFinished": [ { "mTarget": ".", "mMethodName": "SetActiveFalse" } ] } } ] },

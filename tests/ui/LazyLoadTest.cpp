@@ -20,8 +20,8 @@ Ref<Texture> MakeTexture(const std::string& name) {  // 8 x 4 pixels
 class LazyLoadTest : public testing::Test {
 protected:
     LazyLoadTest() {
-        stage.Serve("a.png", a);
-        stage.Serve("b.png", b);
+        stage.AddAsset("a.png", a);
+        stage.AddAsset("b.png", b);
     }
     // Null if the image has no sprite.
     static Ref<Texture> TextureOf(const Weak<Image>& image) {
@@ -135,7 +135,7 @@ TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
     // An image font contains images that replace symbols such as ":)" in texts.
     auto smiles = SceneObject::CreateTemplate("smiles", /*hasRect=*/false);
     smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
-    stage.Serve("smiles.prefab", smiles);
+    stage.AddAsset("smiles.prefab", smiles);
     // The loader is on the card. It loads the sprite of "face" and the image font of "words".
     auto prefab = ParseSourceJson("card", R"({ "name": "card",
         "components": [ { "LazyImageLoader": { "spriteName": "a.png", "image": "face",
@@ -164,7 +164,7 @@ TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
 
 TEST_F(LazyLoadTest, LabelsUseTheirFontWhenItHasLoaded) {
     auto typewriter = Font::Read("typewriter", Font::Find("monospace"));
-    stage.Serve("typewriter.ttf", typewriter);
+    stage.AddAsset("typewriter.ttf", typewriter);
     auto label = object->Add<LazyLoadText>();
     label->SetFontName("typewriter.ttf");
     EXPECT_FALSE(label->GetFont()) << "must be null, which means the standard font";

@@ -17,7 +17,7 @@ namespace {
 // visible at once, so 15 cells.
 struct LongList : testing::Test {
     Stage stage;
-    Ref<SceneObject> window = stage.CreateWindow("list", /*order=*/1);
+    Ref<SceneObject> window = stage.CreateWindowPrefab("list", /*order=*/1);
     Weak<AdvancedVerticalScrollRect> list = Build();
     std::map<int, Weak<SceneObject>> cells;  // the existing ones, by the index of their item
 
@@ -84,7 +84,7 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
 
     auto centre = stage.CentreOf(*list->Owner());
     stage.Press(stage.CentreOf(*cells[4]));
-    // Two positions within the list, two outside, and back.
+    // Starts the drag, moves within the list, leaves it, moves outside, and returns.
     for (auto offset : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
         stage.Move(centre + offset);
     stage.Release();
@@ -122,7 +122,7 @@ TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
     list->Content()->SetAnchoredPosition({initialX, 0});
     list->OnInit();
     list->SetTotalCount(60);
-    // directionSign selects the new position: 1 stands for x = 0, other values for the initial position.
+    // directionSign selects the x after RefillCells(): 1 stands for 0, other values for the initial x.
     for (auto [directionSign, expectedX] : {std::pair(0, initialX), {1, 0.0f}, {-1, initialX}}) {
         list->directionSign = directionSign;
         list->SetNormalizedPosition({1, 0});
@@ -177,8 +177,8 @@ TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
         for (int i = 0; i < 20; ++i) {
             Vec2 from = stage.CentreOf(*list->Owner()) - Vec2(0, distance);
             stage.Press(from);
-            stage.Move(from + Vec2(0, distance), 0.2f);
-            stage.Move(from + Vec2(0, 2 * distance), 0.2f);
+            stage.Move(from + Vec2(0, distance), /*seconds=*/0.2f);
+            stage.Move(from + Vec2(0, 2 * distance), /*seconds=*/0.2f);
             auto cell = cells.begin()->second;
             Vec2 position = stage.CentreOf(*cell);
             stage.WaitSeconds(0.2f);
@@ -197,7 +197,7 @@ TEST_F(LongList, SupportsCustomCellsOfDifferentSizes) {
     std::vector<Ref<SceneObject>> created;
     int deleted = 0;
     list->CreateGameObjectHandler = Bind([&]() -> Weak<SceneObject> {
-        created.push_back(SceneObject::CreateTemplate("cell", /*hasRect=*/true).Get());
+        created.push_back(SceneObject::CreateTemplate("cell", /*hasRect=*/true).Get());  // in no scene yet
         return created.back();
     });
     list->DeleteGameObjectHandler = Bind([&](Weak<SceneObject> cell) {
@@ -233,7 +233,7 @@ TEST_F(LongList, SupportsCustomCellsOfDifferentSizes) {
 
 TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     Stage stage;
-    // The view shows one of three pages, each 300 wide. ScrollPage copies the template "dot" for each page.
+    // The content has room for three pages: each needs 320, with its gap. ScrollPage copies "dot" for each.
     auto prefab = ParseSourceJson("pages", R"({ "name": "pages", "rect": {}, "children": [
         { "name": "view", "rect": { "sizeDelta": [300, 100] }, "components": [
             { "ScrollRect": { "content": "content" } }, { "ScrollPage": { "page": "../dots/dot" } } ],

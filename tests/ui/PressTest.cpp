@@ -47,8 +47,8 @@ protected:
 };
 
 TEST_F(PressTest, ReportsEachKindOfPress) {
-    // onLongClick is called on each click, and every 0.2 s once the button has been held for 0.5 s.
-    listener->onLongClick = Record("repeat");
+    // onLongClick is called on short clicks, too. After a hold of 0.5 s, it is called every 0.2 s.
+    listener->onLongClick = Record("longClick");
     struct Case {
         const char* name;
         float seconds;     // from the press to the release
@@ -57,11 +57,11 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
         const char* expected;
     };
     for (auto& [name, seconds, distance, isCancelled, expected] : {
-             Case{"tap", 0.3f, 0, false, "down at up click repeat "},
+             Case{"tap", 0.3f, 0, false, "down at up click longClick "},
              {"hold", 0.6f, 0, false, "down at long up longEnd "},
-             {"long hold", 1.2f, 0, false, "down at long repeat repeat repeat up longEnd "},
+             {"long hold", 1.2f, 0, false, "down at long longClick longClick longClick up longEnd "},
              // This button handles no drags, so the release counts as a click, wherever it happens.
-             {"release outside", 0.2f, 200, false, "down at up click repeat "},
+             {"release outside", 0.2f, 200, false, "down at up click longClick "},
              {"cancelled", 1.2f, 0, true, "down at up "},
          }) {
         stage.Press(*button);
@@ -105,9 +105,9 @@ TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
 
 TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
-    // If a handler of the button sends a request to the server, the button ignores taps until 0.5 s after the
-    // response. It doesn't wait for requests of other code, nor for background requests, which its handlers
-    // send while an UnattributedRequests object exists.
+    // A request to the server is attributed to the button if one of its handlers sends it. The button then
+    // ignores taps until 0.5 s after the response. An UnattributedRequests object prevents that for requests
+    // that are sent while it exists.
     constexpr int64_t requestOfClick = 7, requestOfOtherCode = 6, unattributedRequest = 5;
     listener->onClick = Bind([this] {
         calls += "request ";
@@ -141,7 +141,7 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
 }
 
 TEST_F(PressTest, DeactivatingTheButtonCancelsAPress) {
-    listener->onLongClick = Record("repeat");
+    listener->onLongClick = Record("longClick");
     stage.Press(*button);
     button->SetActive(false);
     stage.WaitSeconds(0.1f);
@@ -169,13 +169,13 @@ TEST_F(PressTest, ReportsEnterAndExitWhenObjectsChangeBelowTheMouse) {
 TEST_F(PressTest, MirroredButtonsGrowAndStayMirrored) {
     auto arrow = AddObject<Image, UIButtonScale>(*Scenes::FindObject("UIRoot"), "arrow", {200, 0, 60, 60});
     arrow->GetTransform()->SetLocalScale({-0.8f, 0.8f, 1});
-    EventTriggerListener::Get(arrow);  // adds a listener, as all buttons of windows have one
+    EventTriggerListener::Get(arrow);  // adds a listener: without one, the button can't be pressed
     stage.Frame();
     stage.Press(*arrow);
     stage.Release();
     stage.WaitSeconds(0.04f);
     EXPECT_LT(arrow->GetTransform()->LocalScale().x, -0.8f)
-        << "must be enlarged, which is a lower value when mirrored";
+        << "must grow after the release; the scale of a mirrored button is negative";
     stage.WaitSeconds(1);
     EXPECT_TRUE(Near(arrow->GetTransform()->LocalScale(), Vec3(-0.8f, 0.8f, 1)));
 }

@@ -23,16 +23,15 @@ TEST(SymbolWords, ReplacesWordsByStars) {
     };
     const Case cases[] = {
         {{u":)", u":("}, u"a:)b:(", u"a**b**"},
-        // A word is found even if its own first letters, here "ab", precede it.
+        // After a failed match, here the first "ab", the search goes on behind it, and finds "abc".
         {{u"abc"}, u"ababc", u"ab***"},
-        // Letters that matched the beginning of another word are skipped: here "ab" of "abd", so "bc" isn't
-        // found.
+        // "bc" isn't found: "ab" has matched the beginning of "abd", so the search goes on at "c".
         {{u"abd", u"bc"}, u"abc", u"abc"},
         // The text ends within the word.
         {{u"abc"}, u"xab", u"xab"},
         // A word that is also the beginning of a longer one is found only if it was added first.
         {{u"ab", u"abx"}, u"ab!", u"**!"},
-        {{u"ab", u"abx"}, u"xab", u"x**"},
+        {{u"ab", u"abx"}, u"xab", u"x**"},  // The text ends where "abx" would go on.
         {{u"abc", u"ab"}, u"ab!abc", u"ab!***"},
         {{u"ab"}, u"", u""},
     };
@@ -62,7 +61,7 @@ TEST(HrefText, FindsLinksAndKeepsIncompleteOnesAsText) {
 
 TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     Stage stage;
-    auto window = stage.CreateWindow("rich", /*order=*/1);
+    auto window = stage.CreateWindowPrefab("rich", /*order=*/1);
     auto font = AddObject<ImageFont>(*window, "font")->Get<ImageFont>();
     auto smile = Make<Texture>(Pixels{8, 8, std::vector<uint8_t>(256, 255), {}});
     font->SetSymbolData({{Sprite::Whole(smile), ":)"}});
@@ -83,16 +82,16 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     ASSERT_EQ(text->Links()[0].boxes.size, 1);
     auto box = text->Links()[0].boxes[0];
     EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "the link must be at the end of the text";
-    constexpr float imageWidth = 24, wordWidth = 20;  // ":)" and "to" are at least as wide.
-    EXPECT_GT(box.x, imageWidth + wordWidth - text->PreferredWidth() / 2)
+    constexpr float minImageWidth = 24, minWordWidth = 20;  // of ":)" and "to"
+    EXPECT_GT(box.x, minImageWidth + minWordWidth - text->PreferredWidth() / 2)
         << "the link must come after an image and a word";
     EXPECT_GT(box.width, 20);
 
     float width = text->PreferredWidth();
-    Instantiate(*window);  // copies the label
+    Instantiate(*window);  // While the label is copied, it has its text without images.
     text->SetFontSize(12);
     text->SetFontSize(24);  // the original size; each change makes the label measure its text again
-    EXPECT_EQ(text->PreferredWidth(), width) << "copying a label must not change it";
+    EXPECT_EQ(text->PreferredWidth(), width) << "the label must have its image again after it was copied";
 }
 
 TEST(AdvancedText, CanPrecedeOrFollowItsImageFontInThePrefab) {
@@ -116,7 +115,7 @@ TEST(AdvancedText, CanPrecedeOrFollowItsImageFontInThePrefab) {
 
 TEST(AdvancedText, LinksHaveABoxForEachLine) {
     Stage stage;
-    auto window = stage.CreateWindow("rich", /*order=*/1);
+    auto window = stage.CreateWindowPrefab("rich", /*order=*/1);
     auto text = AddObject<AdvancedText>(*window, "text", {0, 0, 120, 120})->Get<AdvancedText>();
     window->JoinScene();
     text->SetText("<url info=a>all of this is one long link</url>");
@@ -132,8 +131,8 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
 
 TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
-    auto window = stage.CreateWindow("gradient", /*order=*/1);
-    // GradientSegment leaves out 5 units of the height, so each of the four segments is 25 high. Segment 1 is
+    auto window = stage.CreateWindowPrefab("gradient", /*order=*/1);
+    // GradientSegment leaves out 2.5 units at each end, so each of the four segments is 25 high. Segment 1 is
     // at the top. The colour changes from white to black from the start of segment 2 to the end of segment 3.
     auto gradient =
         AddObject<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();

@@ -13,8 +13,8 @@ using namespace EngineCore;
 
 namespace {
 
-// An empty window. Each test adds objects to the window's prefab, `board`, and then opens the window. Its
-// objects are copies of those in the prefab.
+// An empty window. Each test adds objects to the window's prefab, `board`, and then opens the window. The
+// open window has copies of these objects.
 class BoardUILogic final : public UILogicBase {
 public:
     BoardUILogic() { NeedUpdateByFrame = true; }  // Some widgets need OnUpdate().
@@ -33,7 +33,7 @@ protected:
     static void Close() { EngineCoreEvents::UIEvent::HideUIEvent("test_board.prefab"); }
 
     Stage stage;
-    Ref<SceneObject> board = stage.CreateWindow("test_board.prefab", /*order=*/1);
+    Ref<SceneObject> board = stage.CreateWindowPrefab("test_board.prefab", /*order=*/1);
 };
 
 TEST_F(WidgetTest, FindsObjectsById) {
@@ -129,7 +129,7 @@ private:
 TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
     auto list = AddObject(*board, "list"), hiddenList = AddObject(*board, "hiddenList");
     AddObject<Image>(*list, "Template");
-    // New rows are copies of the template, so they are hidden at first, too.
+    // New rows are visible only if the template is active in the prefab.
     AddObject<Image>(*hiddenList, "Template")->SetActive(false);
     auto logic = Open();
     auto row = logic->Make<GameUIContainer>("list")->AddChild<CountingWidget>(),
@@ -138,19 +138,19 @@ TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
     EXPECT_EQ(hiddenRow->showCalls, 0);
     row->SetVisible(true);
     EXPECT_EQ(row->showCalls, 1) << "was visible already, so there must be no call";
-    hiddenRow->Parameter = "widget's";
+    hiddenRow->Parameter = "from widget";
     hiddenRow->SetVisible(true);
     EXPECT_EQ(hiddenRow->showCalls, 1);
-    EXPECT_EQ(hiddenRow->param, "widget's");
+    EXPECT_EQ(hiddenRow->param, "from widget");
 
     Close();
     hiddenRow->SetVisible(false);
     hiddenRow->SetVisible(true);
     EXPECT_EQ(hiddenRow->showCalls, 1) << "must not be called while the window is closed";
-    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "test_board.prefab", .Param = "window's"});
+    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "test_board.prefab", .Param = "from window"});
     EXPECT_EQ(row->showCalls, 2);
     EXPECT_EQ(hiddenRow->showCalls, 2);
-    EXPECT_EQ(hiddenRow->param, "window's");
+    EXPECT_EQ(hiddenRow->param, "from window");
 }
 
 TEST_F(WidgetTest, CallsOnShowOnceIfAnotherWidgetShowsItWhileTheWindowOpens) {
@@ -165,7 +165,7 @@ TEST_F(WidgetTest, CallsOnShowOnceIfAnotherWidgetShowsItWhileTheWindowOpens) {
 
     // Now the lamp is visible already when the window opens, but the door hides it and shows it again.
     door->duringOnShow = [lamp] {
-        lamp->SetActive(false);
+        lamp->SetActive(false);  // hides it without tweens or callbacks
         lamp->SetVisible(true);
     };
     Close();
@@ -291,7 +291,7 @@ public:
 };
 
 TEST_F(WidgetTest, APressHandlerReplacesThePressEffect) {
-    // Both widgets have a press effect, which doubles their size. Only the drum has a handler, too.
+    // Both widgets have a press effect, which doubles their size for good. Only the drum has a handler, too.
     for (auto [name, x] : {std::pair("drum", -200.f), {"bell", 200.f}}) {
         auto effect = AddObject<Image>(*board, name, {x, 0, 100, 40})->Add<KXGUI::TweenScale>();
         effect->style = KXGUI::UITweener::Style::OnPress;
@@ -338,7 +338,7 @@ TEST_F(WidgetTest, DisabledButtonsIgnoreTaps) {
     buy->SetGrayAndUnClick(/*enabled=*/false);
     stage.Release();
     stage.WaitSeconds(2);
-    EXPECT_EQ(object->GetTransform()->LocalScale().x, 1);
+    EXPECT_EQ(object->GetTransform()->LocalScale().x, 1) << "disabling must undo the press effect";
 }
 
 TEST_F(WidgetTest, TabsReportEachChangeOnce) {

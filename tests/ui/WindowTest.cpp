@@ -22,7 +22,7 @@ Events events;  // recorded by the windows below, in order; empty at first, as e
 // button. Records its events.
 class DeskUILogic : public UILogicBase {
 public:
-    static inline bool reopensItself = false;  // when it is hidden the next time
+    static inline bool reopensItself = false;  // when it closes the next time
     ~DeskUILogic() override { events.push_back("destroyed"); }
 
 protected:
@@ -34,9 +34,9 @@ protected:
         events.push_back("shown " + param.Text());
         if (param.Text() == "close at once") CloseFrame();
     }
-    void OnOpenedAgain(const Value& param) override { events.push_back("opened again " + param.Text()); }
-    void OnHide() override {
-        events.push_back("hidden");
+    void OnOpenedAgain(const Value& param) override { events.push_back("opened while open " + param.Text()); }
+    void OnHide() override {  // called before the tweens for hiding
+        events.push_back("closing");
         if (std::exchange(reopensItself, false)) UIEvent::ShowUIEvent("test_desk.prefab");
     }
     void Ring() {
@@ -88,21 +88,21 @@ class WindowTest : public testing::Test {
 protected:
     WindowTest() {
         constexpr int deskOrder = 50;
-        auto desk = stage.CreateWindow("test_desk.prefab", deskOrder);
+        auto desk = stage.CreateWindowPrefab("test_desk.prefab", deskOrder);  // creates only the prefab
         auto panel = AddObject<Image>(*desk, "Panel", {0, 0, 400, 300});
         AddObject<Image, Button>(*panel, "bell");
         AddObject<Image, Toggle>(*panel, "light", {0, 100, 40, 40});
         AddObject<Image, Button>(*desk, "close", {250, 200, 40, 40});
         AddTween(panel, UITweener::Style::OnShow, 0.5f, 1, 0.2f);
         AddTween(panel, UITweener::Style::OnHide, 1, 0.5f, 0.2f);
-        stage.CreateWindow("test_door.prefab", deskOrder);
+        stage.CreateWindowPrefab("test_door.prefab", deskOrder);
     }
     // Names of windows end with ".prefab". Requests to open one may omit it; stage.Tap() and WaitFor() must.
     void Open(const char* param = "") {
         UIEvent::ShowUIEventWithParam({.UIName = "test_desk", .Param = param});
         stage.WaitSeconds(0.03f);  // loads the window; its tweens have just started
     }
-    // A Frame is a window with its logic. Null after the window has been destroyed.
+    // The class Frame is a window with its logic. Null after the window has been destroyed.
     Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("test_desk.prefab"); }
     // Paths of objects have "/" where ids of widgets have ":".
     Weak<SceneObject> DeskObject(const char* path) { return Desk()->Root()->Find(path); }
@@ -128,11 +128,11 @@ TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedAfter30Seconds) {
     EXPECT_TRUE(Desk()) << "must exist for 30 s after it was closed";
     stage.WaitSeconds(2);
     EXPECT_FALSE(Desk()) << "must be destroyed after 30 s";
-    EXPECT_EQ(events, (Events{"shown hello", "hidden", "destroyed"}));
+    EXPECT_EQ(events, (Events{"shown hello", "closing", "destroyed"}));
     EXPECT_EQ(stage.assetsInUse, 0);
 }
 
-TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
+TEST_F(WindowTest, KeepsItsStateWhenReopened) {
     Open("first");
     auto desk = Desk();
     UIEvent::HideUIEvent("test_desk.prefab");
@@ -141,7 +141,7 @@ TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
     EXPECT_TRUE(Desk()->Visible());
     stage.WaitSeconds(40);
     EXPECT_EQ(Desk(), desk) << "opening the window must cancel its destruction";
-    EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
+    EXPECT_EQ(events, (Events{"shown first", "closing", "shown second"}));
 }
 
 TEST_F(WindowTest, IsShownAgainIfOpenedWhileClosing) {
@@ -152,23 +152,23 @@ TEST_F(WindowTest, IsShownAgainIfOpenedWhileClosing) {
     stage.WaitSeconds(1);
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_FLOAT_EQ(PanelScale(), 1);
-    EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
+    EXPECT_EQ(events, (Events{"shown first", "closing", "shown second"}));
     stage.Tap(*DeskObject("Panel/bell"));
-    EXPECT_EQ(events.back(), "hidden") << "the bell must still close the window";
+    EXPECT_EQ(events.back(), "closing") << "the bell must still close the window";
 }
 
 TEST_F(WindowTest, StaysOpenWheneverItIsOpenedWhileClosing) {
     for (int frames = 0; frames < 20; ++frames) {
         Open();
         UIEvent::HideUIEvent("test_desk.prefab");
-        for (int i = 0; i < frames; ++i) stage.Frame();
+        for (int i = 0; i < frames; ++i) stage.Frame();  // runs one frame of the game
         Open();
         stage.WaitSeconds(1);
         EXPECT_TRUE(Desk()->Visible()) << "opened " << frames << " frames after it was closed";
     }
 }
 
-TEST_F(WindowTest, WorksNormallyIfItsHideHandlersOpenItAgain) {
+TEST_F(WindowTest, WorksNormallyIfItsHideHandlersReopenIt) {
     for (bool byOnHide : {true, false}) {  // false: by HideAction, which is called after OnHide()
         events.clear();
         Open();
@@ -184,7 +184,7 @@ TEST_F(WindowTest, WorksNormallyIfItsHideHandlersOpenItAgain) {
         stage.Tap("test_desk", "Panel:bell");
         stage.WaitSeconds(1);
         EXPECT_FALSE(Desk()->Visible());
-        EXPECT_EQ(events, (Events{"shown ", "rung", "hidden", "shown ", "rung", "hidden"}));
+        EXPECT_EQ(events, (Events{"shown ", "rung", "closing", "shown ", "rung", "closing"}));
     }
 }
 
@@ -212,12 +212,12 @@ TEST_F(WindowTest, CallsTheTutorialLastOnOpeningAndFirstOnClosing) {
     }
     UIEvent::HideUIEvent("test_desk");  // ignored: the name has no ".prefab"
     UIEvent::HideUIEvent("test_desk.prefab");
-    EXPECT_EQ(events, (Events{"shown first", "caller", "tutorial: open", "opened again second", "caller",
-                              "tutorial: open", "tutorial: close", "hidden"}));
+    EXPECT_EQ(events, (Events{"shown first", "caller", "tutorial: open", "opened while open second", "caller",
+                              "tutorial: open", "tutorial: close", "closing"}));
     stage.WaitSeconds(1);
     events.clear();
     Open("close at once");
-    EXPECT_EQ(events, (Events{"shown close at once", "tutorial: close", "hidden"}));
+    EXPECT_EQ(events, (Events{"shown close at once", "tutorial: close", "closing"}));
 }
 
 TEST_F(WindowTest, IgnoresTapsWhileClosing) {
@@ -228,7 +228,7 @@ TEST_F(WindowTest, IgnoresTapsWhileClosing) {
     stage.Tap(*DeskObject("Panel/light"));
     EXPECT_FALSE(DeskObject("Panel/light")->Get<Toggle>()->IsOn());
     stage.WaitSeconds(1);
-    EXPECT_EQ(events, (Events{"shown ", "rung", "hidden"}));
+    EXPECT_EQ(events, (Events{"shown ", "rung", "closing"}));
     Open();
     stage.WaitSeconds(0.3f);
     stage.Tap(*DeskObject("Panel/light"));
@@ -244,13 +244,13 @@ TEST_F(WindowTest, ClosingCancelsPresses) {
     stage.Release();
     Open();
     stage.WaitSeconds(2);
-    EXPECT_EQ(events, (Events{"shown ", "hidden", "shown "}));
+    EXPECT_EQ(events, (Events{"shown ", "closing", "shown "}));
 
     stage.Press(*DeskObject("Panel/bell"));
     UIEvent::HideUIEvent("test_desk.prefab");
     stage.WaitSeconds(0.1f);
     stage.Release();
-    EXPECT_EQ(events.back(), "hidden") << "a release while the window closes must not count as a tap";
+    EXPECT_EQ(events.back(), "closing") << "a release while the window closes must not count as a tap";
 }
 
 TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
@@ -261,7 +261,7 @@ TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
     for (auto& [requests, expected] : {
              Case{{"a", nullptr}, {}},
              Case{{"a", nullptr, "b"}, {"shown b"}},
-             Case{{"a", "b", "c"}, {"shown a", "opened again b", "opened again c"}},
+             Case{{"a", "b", "c"}, {"shown a", "opened while open b", "opened while open c"}},
          }) {
         for (auto* param : requests)
             param ? UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = param})
@@ -277,7 +277,7 @@ TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
 }
 
 TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
-    stage.CreateWindow("test_clock.prefab", /*order=*/61);
+    stage.CreateWindowPrefab("test_clock.prefab", /*order=*/61);
     std::string blurs;  // "+": blur on, "-": blur off, space: a window has been opened or closed
     UIEvent::BlurUIBackground = Bind([&](bool on) { blurs += on ? "+" : "-"; });
     auto open = [&](const char* name, bool isBlur) {
@@ -334,7 +334,7 @@ TEST_F(WindowTest, WithoutAutoDestroyItIsNeverDestroyed) {
 }
 
 TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
-    stage.CreateWindow("test_without_logic.prefab", /*order=*/1);
+    stage.CreateWindowPrefab("test_without_logic.prefab", /*order=*/1);
     for (int i = 0; i < 2; ++i) {
         ExpectErrorLine("no logic :test_without_logic.prefab");
         UIEvent::ShowUIEvent("test_without_logic.prefab");
@@ -344,10 +344,10 @@ TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
     EXPECT_EQ(stage.assetsInUse, 0);
 }
 
-TEST_F(WindowTest, RaisesOnAssetBrokenUnlessTheWindowWasClosed) {
+TEST_F(WindowTest, ReportsABrokenAssetUnlessTheWindowWasClosed) {
     std::vector<std::string> brokenAssets;
     BridgeEvent::OnAssetBroken = Bind([&](const std::string& name) { brokenAssets.push_back(name); });
-    stage.Serve("test_damaged.prefab", {});  // null, as if it couldn't be loaded
+    stage.AddAsset("test_damaged.prefab", {});  // null, as if it couldn't be loaded
     for (bool staysOpen : {true, false}) {
         ExpectErrorLine("test_damaged.prefab: the window's asset is missing or damaged");
         UIEvent::ShowUIEvent("test_damaged.prefab");
@@ -358,8 +358,8 @@ TEST_F(WindowTest, RaisesOnAssetBrokenUnlessTheWindowWasClosed) {
 }
 
 TEST_F(WindowTest, UpdatesOtherWindowsEvenIfOneThrows) {
-    stage.CreateWindow("test_throwing.prefab", /*order=*/60);
-    stage.CreateWindow("test_clock.prefab", /*order=*/61);
+    stage.CreateWindowPrefab("test_throwing.prefab", /*order=*/60);
+    stage.CreateWindowPrefab("test_clock.prefab", /*order=*/61);
     for (auto name : {"test_throwing.prefab", "test_clock.prefab"}) UIEvent::ShowUIEvent(name);
     stage.WaitSeconds(0.03f);
     events.clear();

@@ -44,13 +44,13 @@ float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
 }
 
 // The light at one time of day.
-struct DayTime {
+struct TimeOfDay {
     const char* lightmap;  // name of the asset, a PNG despite its ending
     Vec3 toSun;            // direction to the sun, or to the moon at night
     Vec3 sun, sky;         // colours of their light
     float lamps;           // brightness of the street lamps
 };
-const DayTime dayTimes[]{
+const TimeOfDay timesOfDay[]{
     {"Lightmap-0_comp_light_day.exr", {-0.5f, 0.8f, -0.5f}, {0.95f, 0.88f, 0.72f}, {0.5f, 0.55f, 0.62f}, 0},
     {"Lightmap-0_comp_light_dusk.exr",
      {-0.88f, 0.36f, -0.3f},
@@ -76,15 +76,16 @@ public:
             for (auto& tree : trees->items) BuildTree(tree);
         if (auto* lamps = plan.Find("lamps"))
             for (auto& lamp : lamps->items) BuildLamp(lamp);
-        if (auto* decorations = plan.Find("things"))  // what the files call decorations
+        if (auto* decorations = plan.Find("things"))  // the plan's word for decorations
             for (auto& decoration : decorations->items) BuildDecoration(decoration);
-        AddMesh("trees", "city_leaves.mat", m_trees);
+        AddObject("trees", "city_leaves.mat", m_trees);
         m_decorations.lightmapDensity = 9;  // pixels per unit
-        AddMesh("things", "city_things.mat", m_decorations);
+        AddObject("things", "city_things.mat", m_decorations);
         AddMaterial("city_things.mat", "city_white.png");
         AddMaterial("city_leaves.mat", "city_leaves.png");
         AddNightLights();
         AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff90");
+        // The client shows buildings with this material during their unlock animation.
         PackJson({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
         if (!PackLightmap())
             return m_source.ReportError(/*line=*/1, "the city is too large for its lightmaps");
@@ -103,7 +104,7 @@ private:
 
     // The name of the mesh that MeshObject() adds next.
     std::string NextMeshName() const { return "city_" + std::to_string(m_shapes.size()) + ".mesh"; }
-    // Adds a mesh, and returns the JSON of an object that shows it.
+    // Adds a mesh. Returns the JSON of an object that shows it, which the caller must add to the scene.
     std::string MeshObject(const std::string& name, const std::string& material, const Shape& shape,
                            const std::string& extraFields = "") {
         auto mesh = NextMeshName();
@@ -111,8 +112,7 @@ private:
         return "{ \"name\": " + Json(name) + ", \"MeshRenderer\": { \"mesh\": " + Json(mesh) +
                ", \"materials\": [" + Json(material) + "] }" + extraFields + " }";
     }
-    // Adds a mesh and its object to the scene.
-    void AddMesh(const std::string& name, const std::string& material, const Shape& shape) {
+    void AddObject(const std::string& name, const std::string& material, const Shape& shape) {
         if (shape.faces.empty()) return;
         m_objects += MeshObject(name, material, shape,
                                 ", \"transform\": { \"position\": " + Json(shape.position) + " }") +
@@ -134,8 +134,8 @@ private:
         Shape shape;
         shape.lightmapDensity = 14;
         shape.Add({x, 0, z}, {right, 0, z}, {right, 0, back}, {x, 0, back},
-                  {-rim.x, -rim.y, 1 + 2 * rim.x, 1 + 2 * rim.y});
-        AddMesh("ground", "city_ground.mat", shape);
+                  /*uv=*/{-rim.x, -rim.y, 1 + 2 * rim.x, 1 + 2 * rim.y});
+        AddObject("ground", "city_ground.mat", shape);
         AddMaterial("city_ground.mat", "city_ground.png");
     }
 
@@ -224,8 +224,8 @@ private:
     // Draws a lighthouse with horizontal bands, a door at the front, and small windows above it.
     void DrawTower(const std::string& name, const std::string& wall, const std::string& trim, bool isLocked) {
         SvgPicture picture(256, 128, wall);
-        constexpr double bands = 5, band = 128 / bands;
-        for (int i = 1; i < bands; i += 2) picture.Rect(0, i * band, 256, band, trim);
+        constexpr double bands = 5, bandHeight = 128 / bands;
+        for (int i = 1; i < bands; i += 2) picture.Rect(0, i * bandHeight, 256, bandHeight, trim);
         const char* dark = isLocked ? "#4d4a4a" : "#2c3e5c";
         for (int i = 0; i < 3; ++i)
             for (double left : {0, 128}) picture.Rect(left + 7, 18 + i * 28, 7, 9, dark, "rx=\"3\"");
@@ -265,6 +265,7 @@ private:
             part.AddSides(outline, bottom, top, topScale, /*repeats=*/1);
             if (band == Gallery) part.AddTop(outline, top);
             float low = 0.25f * static_cast<float>(band), height = band == Cap ? 0.5f : 0.25f;
+            // Leaves out the edges of the band, where texture filtering mixes in the next band.
             for (auto& face : part.faces)
                 for (auto& uv : face.uv) uv.y = low + height * (0.04f + 0.92f * uv.y);
             AddShape(part, {});
@@ -288,8 +289,7 @@ private:
     // for a tower. radius: that of a tower, 0 for other houses.
     static Shape MakeAura(const Vec2& corner, float radius) {
         constexpr float ground = 0.015f;
-        // A circle around a tower, otherwise a rectangle with round corners.
-        auto around = [&](float distance) {
+        auto around = [&](float distance) {  // For a rectangular house, the outline has round corners.
             Outline outline;
             for (auto& direction : Circle(1, radius > 0 ? 12 : 32))
                 outline.push_back(
@@ -303,13 +303,14 @@ private:
         for (size_t i = 0; i < walls.size(); ++i) {
             size_t next = (i + 1) % walls.size();
             auto at = [&](const Vec2& point) { return Vec3(point.x, ground, point.y); };
-            aura.Add(at(rim[i]), at(rim[next]), at(walls[next]), at(walls[i]), {0, 1, 1, -1});
+            // Flips the texture vertically, so that the glow fades away from the house.
+            aura.Add(at(rim[i]), at(rim[next]), at(walls[next]), at(walls[i]), /*uv=*/{0, 1, 1, -1});
         }
         return aura;
     }
 
-    // A house with a "node" is a building that players can unlock: "node" names its object in the scene,
-    // "name" its files. Other houses are decoration. "top" is the height of the roof.
+    // A house with a "node" is a building that players can unlock. "node" is the name of its object in the
+    // scene, and the names of its files start with its "name". "top" is the height of the roof alone.
     void BuildHouse(const SourceJson& house) {
         auto kind = house.TextOf("kind"), node = house.TextOf("node"), name = house.TextOf("name");
         auto at = Numbers(house, "at", 2), size = Numbers(house, "size", 3);
@@ -349,9 +350,8 @@ private:
         for (int floor = 0; floor < floors && kind != "tower"; ++floor)
             AddLitWindows(body.position, width, height, depth, floors, floor);
 
-        auto baseName = node.empty() ? "house" + std::to_string(m_decorativeHouses++) : name;
-        // The names of the two objects that show the house.
-        auto bodyName = house.TextOf("body"), roofName = house.TextOf("roof");
+        auto baseName = node.empty() ? "house" + std::to_string(m_housesWithoutNode++) : name;
+        auto bodyName = house.TextOf("body"), roofName = house.TextOf("roof");  // names of the two objects
         if (bodyName.empty()) bodyName = "walls";
         if (roofName.empty()) roofName = "roof";
         auto wallPicture = baseName + "_" + bodyName, roofPicture = baseName + "_" + roofName;
@@ -371,8 +371,8 @@ private:
         if (node.empty()) {
             AddMaterial(wallPicture + ".mat", wallPicture + ".png");
             AddMaterial(roofPicture + ".mat", roofPicture + ".png");
-            AddMesh(baseName, wallPicture + ".mat", body);
-            AddMesh(baseName + " roof", roofPicture + ".mat", roof);
+            AddObject(baseName, wallPicture + ".mat", body);
+            AddObject(baseName + " roof", roofPicture + ".mat", roof);
             return;
         }
         // The house is grey and closed at first. When it is unlocked, the client replaces its materials
@@ -385,13 +385,13 @@ private:
         // roofHeight doesn't include the gallery and panes of a tower, or the low wall below a dome.
         float middleHeight = kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0;
         float totalHeight = height + roofHeight + middleHeight;
-        // The animation of the unlocking needs the height.
-        auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
+        // The unlock animation needs the height.
+        auto modelData = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
         Shape aura =
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
         aura.position = body.position;
         m_withoutLightmap.insert(NextMeshName());
-        // "wall" is a glow around the building, which the client shows while the player can unlock it.
+        // The client finds this glow by its name, and shows it while the player can unlock the building.
         auto auraObject = MeshObject("wall", "city_aura.mat", aura);
         // BigWorldGroupData animates the unlocking: within totalTime seconds, the building gets its colours,
         // from the height m_endPos (1 is the top) down to the ground. Then particles appear at m_FuncPos.
@@ -399,9 +399,9 @@ private:
                      " },\n" +
                      Join("  \"BigWorldGroupData\": { \"m_endPos\": 1, \"totalTime\": 3, \"m_FuncPos\": [0, ",
                           height, ", 0] }, \"children\": [\n    ") +
-                     MeshObject(bodyName, baseName + "_old.mat", body, model) + ",\n    " +
-                     MeshObject(roofName, baseName + "_old_roof.mat", roof, model) + ",\n    " + auraObject +
-                     ",\n" +
+                     MeshObject(bodyName, baseName + "_old.mat", body, modelData) + ",\n    " +
+                     MeshObject(roofName, baseName + "_old_roof.mat", roof, modelData) + ",\n    " +
+                     auraObject + ",\n" +
                      // "touch" receives taps, the tutorial's icon is shown at "top", and "center" is the
                      // camera's position when it shows the building.
                      Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", totalHeight / 2,
@@ -412,8 +412,8 @@ private:
                      "\"rotation\": [38, 0, 0] } } ] },\n";
     }
 
-    // Adds the windows at the front that are lit at dusk and at night: two of three, at the places where
-    // DrawWalls() has drawn them, on a square of 128 pixels. Floor 0 is the top one.
+    // Adds the lit windows of a floor, for dusk and night: two of three, only at the front. DrawWalls() has
+    // drawn them on the left half of its picture, 128 x 128 pixels. Floor 0 is the top one.
     void AddLitWindows(const Vec3& position, float width, float height, float depth, int floors, int floor) {
         float storey = height * 0.875f / floors, top = height * (1 - 10 / 128.0f) - floor * storey;
         for (int i = 0; i < 3; ++i) {
@@ -547,19 +547,19 @@ private:
     }
 
     // A point just in front of a face.
-    struct Spot {
-        Vec3 point, normal;
+    struct SurfacePoint {
+        Vec3 position, normal;
         int shadowBox;  // index of the face's shadow box, which doesn't shade it
     };
     // Whether a shadow box blocks the light from this direction, nearer than `reach`.
-    bool IsShaded(const Spot& spot, const Vec3& direction, float reach = 100) const {
+    bool IsShaded(const SurfacePoint& point, const Vec3& direction, float reach = 100) const {
         for (int i = 0; i < static_cast<int>(m_shadowBoxes.size()); ++i)
-            if (i != spot.shadowBox && HitDistance(spot.point, direction, m_shadowBoxes[i]) < reach)
+            if (i != point.shadowBox && HitDistance(point.position, direction, m_shadowBoxes[i]) < reach)
                 return true;
         return false;
     }
     // Ambient occlusion: how much of the sky is visible from a point, from 0.45 to 1.
-    float SkyVisibility(const Spot& spot) const {
+    float SkyVisibility(const SurfacePoint& point) const {
         static const std::array<Vec3, 10> directions = [] {
             std::array<Vec3, 10> all;
             for (int i = 0; i < 10; ++i) {
@@ -570,10 +570,10 @@ private:
         }();
         float visible = 0, total = 0;
         for (auto& direction : directions) {
-            float share = glm::dot(direction, spot.normal);
+            float share = glm::dot(direction, point.normal);
             if (share <= 0.02f) continue;
             total += share;
-            if (!IsShaded(spot, direction, 1.6f)) visible += share;
+            if (!IsShaded(point, direction, 1.6f)) visible += share;
         }
         return total > 0 ? 0.45f + 0.55f * visible / total : 0.5f;
     }
@@ -587,39 +587,39 @@ private:
                 Vec3 normal = face.Normal();
                 for (int y = 0; y < face.lightmapHeight; ++y)
                     for (int x = 0; x < face.lightmapWidth; ++x) {
-                        Vec3 point = shape.position + normal * 0.015f +
-                                     face.At(static_cast<float>(x) / (face.lightmapWidth - 1),
-                                             static_cast<float>(y) / (face.lightmapHeight - 1));
-                        Spot spot{point, normal, face.shadowBox};
-                        float sky = SkyVisibility(spot);
+                        Vec3 position = shape.position + normal * 0.015f +
+                                        face.At(static_cast<float>(x) / (face.lightmapWidth - 1),
+                                                static_cast<float>(y) / (face.lightmapHeight - 1));
+                        SurfacePoint point{position, normal, face.shadowBox};
+                        float skyVisibility = SkyVisibility(point);
                         size_t pixel =
                             (static_cast<size_t>(face.lightmapY + y) * lightmapSide + face.lightmapX + x) * 4;
-                        for (int dayTime = 0; dayTime < 3; ++dayTime) {
-                            Vec3 light = LightAt(spot, dayTimes[dayTime], sky);
+                        for (int time = 0; time < 3; ++time) {
+                            Vec3 light = LightAt(point, timesOfDay[time], skyVisibility);
                             // Half as bright as the light. The shader City/Baked doubles it again.
                             for (int c = 0; c < 3; ++c)
-                                maps[dayTime].bytes[pixel + c] =
+                                maps[time].bytes[pixel + c] =
                                     static_cast<uint8_t>(std::clamp(light[c] / 2, 0.0f, 1.0f) * 255);
                         }
                     }
             }
-        for (int dayTime = 0; dayTime < 3; ++dayTime) {
-            auto png = EncodePng(maps[dayTime]);
-            m_bundle.Add(dayTimes[dayTime].lightmap, "texture", {png.begin(), png.end()});
+        for (int time = 0; time < 3; ++time) {
+            auto png = EncodePng(maps[time]);
+            m_bundle.Add(timesOfDay[time].lightmap, "texture", {png.begin(), png.end()});
         }
     }
-    Vec3 LightAt(const Spot& spot, const DayTime& dayTime, float sky) const {
-        Vec3 light = dayTime.sky * sky, toSun = glm::normalize(dayTime.toSun);
-        float facing = glm::dot(spot.normal, toSun);
-        if (facing > 0 && !IsShaded(spot, toSun)) light += dayTime.sun * facing;
+    Vec3 LightAt(const SurfacePoint& point, const TimeOfDay& time, float skyVisibility) const {
+        Vec3 light = time.sky * skyVisibility, toSun = glm::normalize(time.toSun);
+        float facing = glm::dot(point.normal, toSun);
+        if (facing > 0 && !IsShaded(point, toSun)) light += time.sun * facing;
         for (auto& lamp : m_lamps) {
-            Vec3 toLamp = lamp - spot.point;
+            Vec3 toLamp = lamp - point.position;
             float distance = glm::length(toLamp), reach = 1.5f;
-            if (dayTime.lamps == 0 || distance > reach) continue;
+            if (time.lamps == 0 || distance > reach) continue;
             float strength = std::pow(1 - distance / reach, 2.0f) *
-                             (0.35f + 0.65f * std::max(glm::dot(spot.normal, toLamp / distance), 0.0f));
-            if (!IsShaded(spot, toLamp / distance, distance))
-                light += Vec3(1.5f, 0.95f, 0.45f) * (dayTime.lamps * strength);
+                             (0.35f + 0.65f * std::max(glm::dot(point.normal, toLamp / distance), 0.0f));
+            if (!IsShaded(point, toLamp / distance, distance))
+                light += Vec3(1.5f, 0.95f, 0.45f) * (time.lamps * strength);
         }
         return light;
     }
@@ -649,7 +649,7 @@ private:
         SourceJson scene{.kind = SourceJson::Kind::Object};
         // Only the lightmap for the day: the client loads the other two by their names.
         scene["lightmaps"] = {.kind = SourceJson::Kind::List,
-                              .items = {{.kind = SourceJson::Kind::Text, .text = dayTimes[0].lightmap}}};
+                              .items = {{.kind = SourceJson::Kind::Text, .text = timesOfDay[0].lightmap}}};
         if (auto* roots = plan.Find("roots")) scene["roots"] = *roots;
         for (auto& root : scene["roots"].items)
             if (root.TextOf("tag") == "sceneRoot" && objects)
@@ -666,7 +666,7 @@ private:
     Shape m_litWindows, m_glows;     // only visible at dusk and at night
     std::vector<Box> m_shadowBoxes;  // boxes that cast shadows
     std::vector<Vec3> m_lamps;       // positions of the street lamps' light
-    int m_decorativeHouses = 0;      // number of houses without a node so far
+    int m_housesWithoutNode = 0;     // so far
 };
 
 }  // namespace

@@ -1,4 +1,12 @@
-// Packs the comics. On each page, a traveller passes through six panels, which the player must put in order.
+// Packs the comics. On each page, a traveller flies through six panels, one after the other. At the start,
+// panels 2 to 4 are in the wrong order, and panel 5 is turned. The player must put them right.
+//
+// The traveller enters and leaves a panel by two of the eight doors on its edge. Doors are numbered by their
+// position, so a door's number changes when its panel is turned:
+//      1 2
+//    8     3
+//    7     4
+//      6 5
 #include "pack/Comics.h"
 
 #include <algorithm>
@@ -17,7 +25,7 @@ namespace {
 
 constexpr int columns = 3;          // panels in a row of the page
 constexpr int frameCount = 10;      // of each panel's clip
-constexpr int endDoor = 9;          // the end of the traveller's way, inside the last panel
+constexpr int endDoor = 9;          // no real door: the end of the traveller's way, inside the last panel
 constexpr int itemIdOffset = 1000;  // page 1 has the Item_id 1001
 constexpr float side = 150;         // width and height of a panel
 
@@ -25,8 +33,8 @@ struct Point {
     float x, y;
 };
 constexpr Point middle{side / 2, side / 2};
-// Position of a door in the panel's coordinates. Doors 1 to 8 are numbered clockwise from the left one at the
-// top. They are a little outside the panel, so that the traveller flies in and out.
+// Position of a door in the panel's coordinates. Doors 1 to 8 are a little outside the panel, so that the
+// traveller flies in and out.
 Point DoorPosition(int door) {
     constexpr float near = side / 3, far = side - near, out = 20, beyond = side + out;
     constexpr Point doors[] = {{near, -out},  {far, -out},   {beyond, near},
@@ -37,8 +45,8 @@ Point DoorPosition(int door) {
 
 struct Panel {
     int place;           // on the solved page, from 1 to 6
-    int entrance, exit;  // numbers of the doors before the panel is turned
-    int turns;           // the panel's current rotation: quarter turns clockwise
+    int entrance, exit;  // doors of the solved page, where no panel is turned
+    int turns;           // by how many quarter turns clockwise the panel is turned now
 
     bool IsValid() const {
         auto within = [](int number, int first, int last) { return number >= first && number <= last; };
@@ -46,7 +54,7 @@ struct Panel {
                within(turns, 0, 3);
     }
 
-    // Door numbers belong to positions: after a quarter turn, door 1 is door 3.
+    // The present number of a door of the solved page. Each quarter turn moves a door by two positions.
     int DoorAfterTurns(int door) const { return door == endDoor ? endDoor : (door - 1 + 2 * turns) % 8 + 1; }
 
     // A point of the traveller's way, a Bézier curve from door to door. progress: from 0 to 1.
@@ -64,57 +72,58 @@ struct Panel {
         auto trail = curve + "stroke=\"#4a3222\" stroke-width=\"11\" opacity=\"0.45\"/>" + curve +
                      "stroke=\"#f6d98a\" stroke-width=\"8\" opacity=\"0.75\"/>";
         for (float progress : {0.3f, 0.5f, 0.7f}) {
-            constexpr float step = 0.01f, degrees = 57.29578f;
+            constexpr float step = 0.01f, degreesPerRadian = 57.29578f;
             Point at = PointAt(progress), next = PointAt(progress + step);
             trail += Join(
                 "<path d=\"M-4 -6L4 0L-4 6\" fill=\"none\" stroke=\"#4a3222\" stroke-width=\"2.5\" "
                 "stroke-linecap=\"round\" stroke-linejoin=\"round\" transform=\"translate(",
-                at.x, " ", at.y, ")rotate(", degrees * std::atan2(next.y - at.y, next.x - at.x), ")\"/>");
+                at.x, " ", at.y, ")rotate(", degreesPerRadian * std::atan2(next.y - at.y, next.x - at.x),
+                ")\"/>");
         }
         return trail;
     }
 
-    // page: SVG of the solved page, of which the panel shows its part. It also has the two pictures of the
+    // page: SVG of the solved page, of which the panel shows a part. It also has the two pictures of the
     // traveller, which alternate.
     std::string DrawFrame(const std::string& page, int frame) const {
         Point traveller = PointAt(static_cast<float>(frame) / (frameCount - 1));
-        bool hasLeft = exit != endDoor && frame == frameCount - 1;
+        // The panel keeps showing the last frame while the traveller is in the next panel.
+        bool isTravellerGone = exit != endDoor && frame == frameCount - 1;
         float left = static_cast<float>((place - 1) % columns) * side,
               top = static_cast<float>((place - 1) / columns) * side;
         return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
                     "\"><g transform=\"rotate(", 90 * turns, " ", middle.x, " ", middle.y,
                     ")\"><g transform=\"translate(", -left, " ", -top, ")\">", page, "</g>", DrawTrail(),
-                    hasLeft ? ""
-                            : Join("<use href=\"#traveller", frame / 2 % 2, "\" x=\"", traveller.x, "\" y=\"",
-                                   traveller.y, "\"/>"),
+                    isTravellerGone ? ""
+                                    : Join("<use href=\"#traveller", frame / 2 % 2, "\" x=\"", traveller.x,
+                                           "\" y=\"", traveller.y, "\"/>"),
                     "<rect width=\"150\" height=\"150\" fill=\"none\" stroke=\"#fbf3e0\" stroke-width=\"8\"/>"
                     "<rect x=\"4\" y=\"4\" width=\"142\" height=\"142\" fill=\"none\" stroke=\"#4a3222\" "
                     "stroke-width=\"2\"/></g></svg>");
     }
 };
 
-// Whether each panel's exit leads to the entrance of the next one, and the last one has the end. The
-// traveller comes from the left, as if out of door 4 of a panel before the first.
+// Whether each panel's exit leads to the entrance of the next one, and the last one has the end.
 bool ReachesTheEnd(const std::vector<Panel>& panels) {
-    // The entrance opposite each exit, as if the next panel lay beyond that exit. Doors are numbered from 1.
-    constexpr int entranceOpposite[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
-    int exit = 4;
+    // Each exit leads to the opposite door of the next panel: door 3 (right) to door 8 (left), and so on.
+    constexpr int nextEntrance[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
+    int exit = 4;  // of an imaginary panel before the first one, so that the traveller comes from the left
     for (auto& panel : panels) {
-        if (exit == endDoor || panel.DoorAfterTurns(panel.entrance) != entranceOpposite[exit]) return false;
+        if (exit == endDoor || panel.DoorAfterTurns(panel.entrance) != nextEntrance[exit]) return false;
         exit = panel.DoorAfterTurns(panel.exit);
     }
     return exit == endDoor;
 }
 
-// Counts the solutions that the player can reach by swapping the second to the fourth panel, and by turning
-// the fifth one by a quarter. There are no half turns: the client refuses each quarter turn after which the
-// fourth panel doesn't lead into the fifth.
+// Counts the solutions that the player can reach by reordering panels 2, 3 and 4, and by turning panel 5 by a
+// quarter. Half turns don't count: after the first quarter, panel 4 wouldn't lead into panel 5 yet, and the
+// client refuses such turns.
 int CountSolutions(const std::vector<Panel>& panels) {
     int solutions = 0, order[] = {1, 2, 3};
     do {
         auto moved = panels;
         for (int i = 0; i < 3; ++i) moved[i + 1] = panels[order[i]];
-        for (int quarterTurns : {0, 1, 3}) {
+        for (int quarterTurns : {0, 1, 3}) {  // three to the right are one to the left
             moved[4].turns = (panels[4].turns + quarterTurns) % 4;
             solutions += ReachesTheEnd(moved);
         }
@@ -132,12 +141,12 @@ ComicAssets ReadComics(const std::filesystem::path& folder) {
         std::istringstream list(SvgAttribute(page, "data-panels"));
         auto clipNames = nlohmann::json::array();  // for each panel
         std::vector<Panel> panels;                 // in their initial order
-        // data-panels="1 7 3 0, 4 7 4 0": place, entrance, exit and initial turns of each panel.
+        // data-panels="1 7 3 0, 4 7 4 0, ...": place, entrance, exit and initial turns of each panel.
         Panel panel{};
         for (char comma; list >> panel.place >> panel.entrance >> panel.exit >> panel.turns; list >> comma) {
             if (!panel.IsValid()) break;
             panels.push_back(panel);
-            // The client finds the entrance and the exit in the name.
+            // The client reads the numbers of the entrance and the exit from the name.
             auto name = Join(number, "-", clipNames.size() + 1, "-", panel.DoorAfterTurns(panel.entrance),
                              "-", panel.DoorAfterTurns(panel.exit));
             clipNames.push_back({{"M_names", {name}}});

@@ -27,7 +27,7 @@ public:
             if (name == "components")
                 for (auto& entry : value.items)
                     for (auto& [component, fields] : entry.members)
-                        if (component != "enabled")  // a field beside the component
+                        if (component != "enabled")  // as in {"Text": {...}, "enabled": false}
                             CheckComponent(component, fields);
         }
     }
@@ -42,7 +42,7 @@ public:
     }
 
     // A text that looks like the name of an asset must be one: some components load assets by name.
-    void AddReference(const SourceJson& value) {
+    void AddReferenceIfAssetName(const SourceJson& value) {
         for (auto* ending : {".png", ".mp3", ".prefab", ".mat"})
             if (value.text.ends_with(ending) && value.text.find(' ') == value.text.npos)
                 m_bundle.references.push_back({FileAndLine(value), value.text});
@@ -71,8 +71,8 @@ private:
     // of the field, with the "kind" of its values.
     void CheckValue(const std::string& name, const SourceJson& field, const SourceJson& value) {
         auto kind = field.TextOf("kind");
-        auto expect = [&](Kind expected, const char* description) {
-            if (value.kind != expected) value.ReportError(name, ": expected ", description);
+        auto expect = [&](Kind expected, const char* inWords) {
+            if (value.kind != expected) value.ReportError(name, ": expected ", inWords);
             return value.kind == expected;
         };
         if (kind == "bool")
@@ -87,7 +87,7 @@ private:
         } else if (kind == "layers")
             expect(Kind::List, "a list of layers");
         else if (kind == "text") {
-            if (expect(Kind::Text, "a text")) AddReference(value);
+            if (expect(Kind::Text, "a text")) AddReferenceIfAssetName(value);
         } else if (kind == "path")
             expect(Kind::Text, "a path");  // to another object of the same prefab or scene
         else if (kind == "asset") {
@@ -115,13 +115,13 @@ private:
 
 }  // namespace
 
-void FindJsonFiles(const std::filesystem::path& content) {
+void IndexJsonFiles(const std::filesystem::path& content) {
     for (auto& entry : std::filesystem::recursive_directory_iterator(content / "bundles"))
         if (entry.path().extension() == ".json")
             GetSharedInput().jsonFiles[entry.path().stem().string()] = entry.path();
 }
 
-std::optional<SourceJson> ReadObject(const std::string& asset) {
+std::optional<SourceJson> ReadJsonFile(const std::string& asset) {
     auto path = GetSharedInput().jsonFiles.find(asset);
     if (path == GetSharedInput().jsonFiles.end()) return {};
     return Platform::ParseSourceJson(path->second, ReadAll(path->second));
@@ -135,13 +135,13 @@ void PackJson(const Source& source, Bundle& bundle) {
     const char* kind = "text";  // game data without a format of its own
     if (source.name.ends_with(".prefab")) {
         kind = "prefab";
-        Platform::ResolveIncludes(*file, ReadObject);
+        Platform::ResolveIncludes(*file, ReadJsonFile);
         checker.CheckObject(*file);
     } else if (source.name.ends_with(".scene")) {
         kind = "scene";
         if (auto* roots = file->Find("roots"))
             for (auto& root : roots->items) {
-                Platform::ResolveIncludes(root, ReadObject);
+                Platform::ResolveIncludes(root, ReadJsonFile);
                 checker.CheckObject(root);
             }
         else
@@ -161,13 +161,13 @@ void PackJson(const Source& source, Bundle& bundle) {
     bool isPlacement = file->Find("lightMapName");
     if (isPlacement) {
         SetLightmapAreas(*file);
-        checker.AddReference(*file->Find("lightMapName"));
+        checker.AddReferenceIfAssetName(*file->Find("lightMapName"));
     }
     // The asset of a scene is named without ".scene".
     auto name = source.name;
     if (kind == std::string("scene")) name = name.substr(0, name.size() - std::strlen(".scene"));
-    bool isCopied = kind == std::string("text") && !isPlacement;
-    auto& asset = bundle.Add(name, kind, isCopied ? source.bytes : file->Write());
+    bool isCopiedUnchanged = kind == std::string("text") && !isPlacement;
+    auto& asset = bundle.Add(name, kind, isCopiedUnchanged ? source.bytes : file->Write());
     if (!checker.needs.empty()) asset.details["needs"] = JsonList(checker.needs);
 }
 

@@ -16,7 +16,7 @@
 // output.
 namespace Pack {
 
-using Platform::SourceJson;
+using Platform::SourceJson;  // JSON that knows its file and line, for error messages
 
 struct Asset {
     std::string name;
@@ -56,15 +56,14 @@ struct Source {
 // Each packs one source file and adds its assets to the bundle.
 void PackPicture(const Source& source, Bundle& bundle);   // .svg
 void PackSymbols(const Source& source, Bundle& bundle);   // .symbols: pictures from the emoji font
-void PackExhibits(const Source& source, Bundle& bundle);  // .exhibits: like .symbols, each with a prefab
+void PackExhibits(const Source& source, Bundle& bundle);  // .exhibits: objects to search for, with prefabs
 void PackSound(const Source& source, Bundle& bundle);     // .sound
 void PackJson(const Source& source, Bundle& bundle);      // .json: prefabs, scenes, materials, texts
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of the city map
 
-// `placements` lists the possible places of each exhibit in a search scene. Exhibits are the objects that
-// players search for. Adds to each place the area of the scene's lightmap that lights an exhibit there,
-// unless the place already has one.
+// `placements` lists the possible places of each exhibit in a search scene. Adds to each place the area of
+// the scene's lightmap that lights an exhibit there, unless the place already has one.
 void SetLightmapAreas(SourceJson& placements);
 
 SourceJson JsonList(const std::vector<std::string>& texts);
@@ -81,12 +80,13 @@ void BuildAtlas(Bundle& bundle);
 
 // Data that several of the functions above need.
 struct SharedInput {
-    SourceJson clientDescription;  // the client's component classes and built-in assets, from describe.cpp
+    SourceJson clientDescription;  // component classes, built-in assets and settings, from describe.cpp
     // Prefabs, scenes and other .json files by asset name. They can include each other.
     std::map<std::string, std::filesystem::path> jsonFiles;
 };
 SharedInput& GetSharedInput();
-void FindJsonFiles(const std::filesystem::path& content);        // fills jsonFiles; call before packing
-std::optional<SourceJson> ReadObject(const std::string& asset);  // empty if there is no such file
+void IndexJsonFiles(const std::filesystem::path& content);  // fills jsonFiles; call before packing
+// Reads one of jsonFiles, with its includes unresolved. Empty if it is missing or invalid.
+std::optional<SourceJson> ReadJsonFile(const std::string& asset);
 
 }  // namespace Pack

@@ -33,12 +33,12 @@ public:
     T Get(size_t column) const {
         return m_rows.Get<T>(column);
     }
-    std::string Where(size_t column) const {
+    std::string CellName(size_t column) const {
         return Join(m_table, ".csv, row ", m_csvRow, ", ", m_rows.Columns[column]);
     }
     template <class... Parts>
     void ReportError(size_t column, const Parts&... parts) const {
-        DebugUtil::LogError(Where(column), ": ", parts...);
+        DebugUtil::LogError(CellName(column), ": ", parts...);
     }
 
 private:
@@ -47,8 +47,8 @@ private:
     int m_csvRow = 1;
 };
 
-// Each check compares some tables with the prefabs, pictures and other files that they require. Assets are
-// only added to m_bundle.references: the packer looks for them when it has packed all bundles.
+// Each check compares some tables with the files that they require. Required assets are added to
+// m_bundle.references: the packer reports missing ones when it has packed all bundles.
 class Checker {
 public:
     Checker(const SqliteDatabase& tables, const fs::path& content, Bundle& bundle)
@@ -62,12 +62,12 @@ public:
                    "where fieldName = 'OPEN_CHAPTERS'), id) as isClosed");
         while (cases.Next()) {
             auto name = Join("Panel_case", cases.Get<int64_t>(0), ".prefab");
-            m_bundle.references.push_back({cases.Where(0), name});
+            m_bundle.references.push_back({cases.CellName(0), name});
             if (cases.Get<bool>(2))
                 DebugUtil::Log(
-                    cases.Where(0),
+                    cases.CellName(0),
                     ": players can't open this case: OPEN_CHAPTERS in ServiceConfig.csv is less than its id");
-            auto map = ReadObject(name);
+            auto map = ReadJsonFile(name);
             if (!map) continue;
             std::map<std::pair<double, double>, int64_t> sceneAt;  // ids of scenes by position
             auto size = Pair((*map)["rect"], "sizeDelta");
@@ -91,13 +91,13 @@ public:
     void CheckPictures() {
         Rows jigsaws(m_tables, "JigsawScene", "sceneInfoId"), comics(m_tables, "CartoonScene", "id");
         std::vector<NeededFile> pictures, pages;
-        while (jigsaws.Next()) pictures.push_back({jigsaws.Get<int32_t>(0), jigsaws.Where(0)});
+        while (jigsaws.Next()) pictures.push_back({jigsaws.Get<int32_t>(0), jigsaws.CellName(0)});
         while (comics.Next()) {
             constexpr int64_t firstComicId = 30001, firstIntroId = 40000;
             int64_t id = comics.Get<int64_t>(0);
             if (id >= firstIntroId) continue;
             int firstPage = static_cast<int>(2 * (id - firstComicId)) + 1;
-            for (int page : {firstPage, firstPage + 1}) pages.push_back({page, comics.Where(0)});
+            for (int page : {firstPage, firstPage + 1}) pages.push_back({page, comics.CellName(0)});
         }
         CheckNumberedFiles("jigsaws", pictures, /*width=*/"480", /*height=*/"480");
         CheckNumberedFiles("comics", pages, /*width=*/"450", /*height=*/"300");
@@ -108,7 +108,7 @@ public:
         Rows intros(m_tables, "CartoonScene", "sceneInfoIds");  // empty for comics
         while (intros.Next())
             for (auto& name : intros.Get<std::vector<std::string>>(0)) {
-                auto intro = ReadObject(name);
+                auto intro = ReadJsonFile(name);
                 if (!intro) continue;
                 int number = 0;
                 for (auto& page : (*intro)["children"].items) {
@@ -116,7 +116,7 @@ public:
                     if (page.TextOf("name") != expectedName)
                         page.ReportError("this page must be called ", expectedName);
                     auto resolved = page;
-                    Platform::ResolveIncludes(resolved, ReadObject);
+                    Platform::ResolveIncludes(resolved, ReadJsonFile);
                     if (!HasDescendant(resolved, "Button_next"))
                         page.ReportError("this page needs a Button_next, which leads to the next page");
                 }
@@ -138,7 +138,7 @@ public:
             if (auto node = buildings.Get<std::string>(0); !nodes.contains(node))
                 buildings.ReportError(0, "no house in the plan of the city has the node ", node);
             for (auto& material : buildings.Get<std::vector<std::string>>(1))
-                m_bundle.references.push_back({buildings.Where(1), material + "_clone.mat"});
+                m_bundle.references.push_back({buildings.CellName(1), material + "_clone.mat"});
         }
     }
 
@@ -148,24 +148,24 @@ public:
         Rows exhibits(m_tables, "exhibit", "id, assetName, name");
         while (exhibits.Next())
             if (!exhibits.Get<std::string>(1).empty())
-                m_exhibitNames[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
+                m_exhibitNameKeys[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
         std::map<int64_t, std::set<int64_t>> exhibitsByScene;
         std::set<std::string> checkedFiles;
         enum { exhibitGroupId, exhibitTotal, playMode, sceneInfo, sceneId };
         Rows scenes(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode, sceneInfo, id");
         while (scenes.Next()) {
             PlayMode mode(scenes.Get<int32_t>(playMode));
-            m_bundle.references.push_back({scenes.Where(playMode), mode.GetModeIconName()});
+            m_bundle.references.push_back({scenes.CellName(playMode), mode.GetModeIconName()});
             auto file = scenes.Get<std::string>(exhibitGroupId);  // the exhibits and their possible places
-            auto placements = ReadObject(file);
+            auto placements = ReadJsonFile(file);
             if (!placements) continue;
             auto& items = (*placements)["items"].items;
             if (static_cast<int>(items.size()) < scenes.Get<int32_t>(exhibitTotal))
                 scenes.ReportError(exhibitTotal, file, " has only ", items.size(), " exhibits");
             bool hasDoor = false;
-            if (auto scene = ReadObject(scenes.Get<std::string>(sceneInfo) + ".scene"))
+            if (auto scene = ReadJsonFile(scenes.Get<std::string>(sceneInfo) + ".scene"))
                 for (auto& root : (*scene)["roots"].items) {
-                    Platform::ResolveIncludes(root, ReadObject);
+                    Platform::ResolveIncludes(root, ReadJsonFile);
                     CheckCamera(root);
                     hasDoor = hasDoor || HasDoor(root);
                 }
@@ -173,9 +173,9 @@ public:
             for (auto& item : items) {
                 int64_t id = IdOf(item);
                 exhibitsByScene[scenes.Get<int64_t>(sceneId)].insert(id);
-                auto name = m_exhibitNames.find(id);
-                if (mode.names == FindingMode::REVERSE_NAME && name != m_exhibitNames.end())
-                    CheckLengthOfReversedName(item, name->second);
+                auto nameKey = m_exhibitNameKeys.find(id);
+                if (mode.nameStyle == FindingMode::REVERSE_NAME && nameKey != m_exhibitNameKeys.end())
+                    CheckLengthOfReversedName(item, nameKey->second);
             }
         }
         Rows tasks(m_tables, "Task", "conditionExhibits, conditionSceneId");
@@ -210,14 +210,14 @@ public:
             }
             for (auto& item : value.items) visit(item);
         };
-        for (auto& [name, path] : GetSharedInput().jsonFiles)
-            if (auto object = ReadObject(name)) visit(*object);
+        for (auto& [name, path] : GetSharedInput().jsonFiles)  // prefabs, scenes and others
+            if (auto object = ReadJsonFile(name)) visit(*object);
     }
 
-    // The client's code declares switches, settings that the player can turn on and off. The settings window
-    // needs a widget for each of them.
+    // Switches are settings that the player can turn on and off. clientDescription, which is generated from
+    // the client's code, lists the widgets that the settings window needs for them.
     void CheckSwitches() {
-        auto settings = ReadObject("panel_settings.prefab");
+        auto settings = ReadJsonFile("panel_settings.prefab");
         auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
         if (!panel) return;
         std::vector<SourceJson> widgets;
@@ -228,7 +228,7 @@ public:
                 continue;
             }
             auto resolved = *widget;
-            Platform::ResolveIncludes(resolved, ReadObject);
+            Platform::ResolveIncludes(resolved, ReadJsonFile);
             for (auto& other : widgets)
                 if (RectsOverlap(resolved["rect"], other["rect"]))
                     widget->ReportError(name.text, " overlaps ", other.TextOf("name"));
@@ -315,7 +315,7 @@ private:
             if (!ids.insert(id).second)
                 item.ReportError("exhibit ", id, " has two entries: write all its places in one");
             auto& places = item["itemPos"].items;
-            if (!m_exhibitNames.contains(id))
+            if (!m_exhibitNameKeys.contains(id))
                 item.ReportError("exhibit ", id, " isn't in exhibit.csv, or has no assetName there");
             if (places.empty()) item.ReportError("exhibit ", id, " needs at least one place in itemPos");
             if (places.size() == 1) ++onePlaceCount;
@@ -356,7 +356,7 @@ private:
     const SqliteDatabase& m_tables;
     const fs::path& m_content;
     Bundle& m_bundle;
-    std::map<int64_t, std::string> m_exhibitNames;  // text keys of the exhibits that can be placed, by id
+    std::map<int64_t, std::string> m_exhibitNameKeys;  // by id, of the exhibits that can be placed
 };
 
 }  // namespace

@@ -9,7 +9,7 @@
 // etl the players' levels (ExpToLevel isn't used), and Language all texts.
 namespace Pack {
 
-// Foreign keys: each id or text key in these columns must have a row in one of the target tables.
+// Foreign keys: each text key or id in these columns, except 0 (none), must have a row in a target table.
 struct ForeignKey {
     const char *table, *columns, *targets;
 };
@@ -44,7 +44,7 @@ constexpr ForeignKey foreignKeys[] = {
     {"CombineFormula", "propId1 propId2 propId3 propId4 propId5", "Prop"},
     {"CombineFormula", "specialPropId1 specialPropId2 specialPropId3 specialPropId4", "Prop"},
     {"DemoScene", "demoSceneID", "Scene"},
-    {"DropOut2", "merge fixed2", "Prop"},
+    {"DropOut2", "merge fixed2", "Prop"},  // drop tables: props that can drop, and props that always do
     {"etl", "rewardIds", "Prop"},
     {"etl", "building", "Building"},
     {"Event", "conclusion conclusionFail descs name", "Language"},
@@ -64,7 +64,7 @@ constexpr ForeignKey foreignKeys[] = {
     {"GuidNewFunction", "nextFuncID", "GuidNewFunction"},
     {"inapppurchase", "gameid desc", "Language"},
     {"JigsawScene", "costPropIds", "Prop"},
-    {"JigsawScene", "propId", "DropOut2"},
+    {"JigsawScene", "propId", "DropOut2"},  // the id of a drop table, despite its name
     {"JigsawScene", "name desc2", "Language"},
     {"KeyWords", "word", "Language"},
     {"MsgCode", "popStr", "Language"},
@@ -194,11 +194,11 @@ constexpr Reachability reachabilities[] = {
      "Officer.level5SkillId Officer.level6SkillId Officer.level7SkillId Officer.level8SkillId "
      "Officer.level9SkillId Officer.level10SkillId",
      "", "no officer or prop has this skill"},
-    {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1",
+    {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1",  // Players start with this title.
      "no task or achievement awards this title"},
 };
 
-// Rows that match the SQL condition are invalid.
+// Rows that match the SQL condition are invalid. The error is logged after the name of the column.
 struct InvalidRowRule {
     const char *table, *column, *condition, *error;
 };
@@ -246,7 +246,7 @@ constexpr InvalidRowRule invalidRowRules[] = {
      "another activity with the same activeId runs at that time"},
     {"Building", "unlockMaterial", LENGTHS_DIFFER("unlockMaterial", "unlockResource"),
      "needs one material for each unlockResource"},
-    {"CartoonScene", "id", "id / 10000 not in (3, 4)", "the id of a comic must be from 30000 to 49999"},
+    {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics and intros have ids from 30000 to 49999"},
     {"CartoonScene", "sceneInfoIds", "id / 10000 = 4 and sceneInfoIds = " EMPTY_LIST,
      "an intro needs its prefab"},
     {"CartoonScene", "name", "id / 10000 = 3 and name || '.story'" HAS_NO_TEXT,
@@ -259,7 +259,7 @@ constexpr InvalidRowRule invalidRowRules[] = {
      "needs one task for each person"},
     {"Chapter", "sceneUnlockTaskIds", LENGTHS_DIFFER("sceneUnlockTaskIds", "scenceIds"),
      "needs one task for each scene"},
-    {"Chapter", "endSceneId", "endSceneId = 0", "a case needs a search scene for players who have all clues"},
+    {"Chapter", "endSceneId", "endSceneId = 0", "a case needs a final search that opens with the last clue"},
     {"Chapter", "taskIds", "taskIds = " EMPTY_LIST, "a case needs at least one task"},
     {"Chat", "id", "id not in (select chatId from conf_ChatItem)",
      "this dialogue has no line in ChatItem.csv"},

@@ -1,3 +1,4 @@
+// Builds the meshes of the city map's buildings and decorations. Each surface is a face with four corners.
 #include "pack/Shape.h"
 
 #include <algorithm>
@@ -9,12 +10,12 @@ namespace Pack {
 constexpr float pi = std::numbers::pi_v<float>;
 
 Vec3 Face::Normal() const {
-    // In a triangle, two corners are equal, so the edge between them has no direction. Then the opposite edge
-    // is used.
-    Vec3 along = corners[1] - corners[0], up = corners[3] - corners[0];
-    if (glm::dot(along, along) < 1e-6f) along = corners[2] - corners[3];
-    if (glm::dot(up, up) < 1e-6f) up = corners[2] - corners[1];
-    return glm::normalize(glm::cross(up, along));  // in this order, as the coordinates are left-handed
+    // A triangle is a face with two equal corners, so one of its edges has no length. The opposite edge then
+    // takes its place.
+    Vec3 bottomEdge = corners[1] - corners[0], leftEdge = corners[3] - corners[0];
+    if (glm::dot(bottomEdge, bottomEdge) < 1e-6f) bottomEdge = corners[2] - corners[3];
+    if (glm::dot(leftEdge, leftEdge) < 1e-6f) leftEdge = corners[2] - corners[1];
+    return glm::normalize(glm::cross(leftEdge, bottomEdge));  // The coordinates are left-handed.
 }
 
 Outline RectangleOutline(float width, float depth) {
@@ -40,15 +41,17 @@ void Shape::AddSides(const Outline& outline, float bottom, float top, float topS
     for (size_t i = 0; i < outline.size(); ++i) {
         // The y of an outline is the z of the shape.
         Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * topScale, d = a * topScale;
+        // The texture runs around the whole outline, `repeats` times. If `repeats` is 0, its left half shows
+        // the front of a house instead, and its right half any other wall.
         float wallWidth = 1.0f / outline.size();  // as a fraction of the way around the outline
-        // If `repeats` is 0, the texture's left half is a house's front, and its right half any other wall.
-        Rectangle uv = repeats > 0 ? Rectangle{i * wallWidth * repeats, 0, wallWidth * repeats, 1}
-                                   : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
-        Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
+        Rectangle continued{i * wallWidth * repeats, 0, wallWidth * repeats, 1};
+        Rectangle frontOrOther{i == 0 ? 0 : 0.5f, 0, 0.5f, 1};
+        Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y},
+            repeats > 0 ? continued : frontOrOther);
     }
 }
 void Shape::AddTop(const Outline& outline, float height) {
-    // Cuts the polygon into parallel strips, each between two opposite edges.
+    // Cuts the polygon into parallel strips. In a hexagon, they have the corners 0, 1, 4, 5 and 1, 2, 3, 4.
     auto at = [&](size_t i) { return Vec3(outline[i].x, height, outline[i].y); };
     for (size_t i = 0; i + 1 < outline.size() / 2; ++i)
         Add(at(i), at(i + 1), at(outline.size() - 2 - i), at(outline.size() - 1 - i));
@@ -59,21 +62,22 @@ void Shape::AddGableRoof(float width, float depth, float bottom, float height) {
     float x = width / 2 + 0.06f, z = depth / 2 + 0.08f, top = bottom + height, low = bottom - 0.04f;
     Add({-x, low, -z}, {x, low, -z}, {x, top, 0}, {-x, top, 0});
     Add({x, low, z}, {-x, low, z}, {-x, top, 0}, {x, top, 0});
-    // The triangular walls at both ends of the ridge. They have no roof tiles, so they only show a piece of
-    // the roof's texture that is smaller than one tile.
+    // The triangular walls at both ends of the ridge. They aren't tiled, so they only show a piece of the
+    // roof's texture from within one tile.
     float end = width / 2;
     constexpr Rectangle partOfRoofTile{0.1f, 0.45f, 0.05f, 0.05f};
     Add({end, low, -z}, {end, low, z}, {end, top, 0}, {end, top, 0}, partOfRoofTile);
     Add({-end, low, z}, {-end, low, -z}, {-end, top, 0}, {-end, top, 0}, partOfRoofTile);
 }
 void Shape::AddDome(float radius, float bottom, float height) {
-    constexpr int rings = 5;
+    constexpr int rings = 5;  // of walls, each narrower than the one below
     for (int ring = 0; ring < rings; ++ring) {
         // Angles above the horizon, of the lower and the upper edge of the ring.
-        float a = pi / 2 * ring / rings, b = pi / 2 * (ring + 1) / rings;
-        float topScale = std::max(std::cos(b) / std::cos(a), 0.001f);  // never quite 0, even at the top
-        AddSides(Circle(radius * std::cos(a)), bottom + height * std::sin(a), bottom + height * std::sin(b),
-                 topScale, /*repeats=*/1);
+        float lower = pi / 2 * ring / rings, upper = pi / 2 * (ring + 1) / rings;
+        // At the top, rounding can make the cosine slightly negative.
+        float topScale = std::max(std::cos(upper) / std::cos(lower), 0.001f);
+        AddSides(Circle(radius * std::cos(lower)), bottom + height * std::sin(lower),
+                 bottom + height * std::sin(upper), topScale, /*repeats=*/1);
     }
 }
 

@@ -13,8 +13,8 @@ struct Face {
     std::array<Vec3, 4> corners;
     std::array<Vec2, 4> uv;
     Colour colour;
-    // Objects in the city cast their shadows as simple boxes. No object must shade its own faces, so each
-    // face has the index of its object's box; -1 if the object has none.
+    // Objects in the city cast their shadows as simple boxes. This is the index of the box to ignore when the
+    // face is lit, since its own object must not shade it; -1 if the object has no box.
     int shadowBox = -1;
     // The face's area on each lightmap, in pixels. There is one lightmap for the day, one for dusk and one
     // for the night.
@@ -43,8 +43,8 @@ struct Shape {
     // Adds a face with these corners. `uv` is the part of the texture that it shows.
     void Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv = {0, 0, 1, 1});
     // Adds a wall on each side of an outline, from the height `bottom` to `top`. `topScale` scales the
-    // outline at the top. The texture is repeated `repeats` times around the outline. If `repeats` is 0, its
-    // left half covers the first wall, the front with the door, and its right half each other wall.
+    // outline at the top. The texture is repeated `repeats` times around the outline. If that is 0, the left
+    // half of the texture covers the first wall, a house's front, and the right half each other wall.
     void AddSides(const Outline& outline, float bottom, float top, float topScale = 1, float repeats = 0);
     // Fills an outline with horizontal quads at this height. It must have an even number of corners.
     void AddTop(const Outline& outline, float height);

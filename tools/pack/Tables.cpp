@@ -1,3 +1,8 @@
+// Converts the game's tables from CSV files, the "sheets", to a database, and checks their content.
+//
+// Words of the game: the story consists of cases (table Chapter), and a case of tasks. In a search, the
+// player looks for hidden objects in a scene. Officers help with their skills, and so do props: the things
+// that the player owns, such as tools, food and tickets. Searches and other games "drop" props as rewards.
 #include "pack/Tables.h"
 
 #include <algorithm>
@@ -250,7 +255,7 @@ public:
         for (auto& key : foreignKeys) CheckForeignKey(key);
         for (auto& [table, columns] : assetColumns) CheckEmptyCells(table, columns);
         for (auto& rule : reachabilities) CheckReachability(rule);
-        for (auto& rule : invalidRowRules) FindInvalidRows(rule);
+        for (auto& rule : invalidRowRules) ReportInvalidRows(rule);
         CheckBuildingsOfTasks();
         CheckOrderOfTasks();
         CheckClues();
@@ -331,23 +336,24 @@ private:
         sheet.isValid = errorsBefore == m_errors.size();
     }
 
+    // Each id or text key in key.columns must have a row in one of the tables key.targets.
     void CheckForeignKey(const ForeignKey& key) {
         const Sheet& sheet = m_sheets[key.table];
         auto targets = Split(key.targets, " ");
         std::string targetNames = key.targets;
         std::replace(targetNames.begin(), targetNames.end(), ' ', '/');
-        bool areTexts = targets[0] == "Language";  // keys of texts instead of ids
-        if (areTexts) CheckEmptyCells(key.table, key.columns);
+        bool refersToTexts = targets[0] == "Language";  // by their keys, not by ids
+        if (refersToTexts) CheckEmptyCells(key.table, key.columns);
         // Don't report references to keys that are missing because of an earlier error.
         if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].hasAllKeys; }))
             return;
         for (auto& column : Split(key.columns, " "))
             for (auto& row : sheet.rows)
-                for (auto& item : ReferencesIn(row.cells[sheet.Column(column)], areTexts ? Names : Ids))
+                for (auto& item : ReferencesIn(row.cells[sheet.Column(column)], refersToTexts ? Names : Ids))
                     if (std::none_of(targets.begin(), targets.end(),
                                      [&](auto& target) { return m_sheets[target].keys.contains(item); }))
                         ReportError(row.where, ", ", column, ": ",
-                                    areTexts ? "there is no text " : "there is no id ", item, " in ",
+                                    refersToTexts ? "there is no text " : "there is no id ", item, " in ",
                                     targetNames);
     }
 
@@ -362,8 +368,9 @@ private:
     }
 
     enum ReferenceKind { Ids, Names };  // Names are text keys or assets.
-    // Returns the ids or the names in a cell. Some texts separate ids by commas. Ids of 0 and below mean
-    // none. In a drop list such as [{count:1,rate:100,value:7}], only the values are ids.
+    // Returns the ids or the names in a cell. They are separated by semicolons, and ids in some columns by
+    // commas. Ids of 0 and below mean none. In a list of drops, such as [{count:1,rate:100,value:7}], only
+    // the values are ids.
     static std::vector<std::string> ReferencesIn(const std::string& cell, ReferenceKind kind) {
         std::vector<std::string> items;
         if (cell.starts_with('[')) {
@@ -402,12 +409,13 @@ private:
                 ReportError(row.where, ", id: ", rule.error);
     }
 
-    // A task must not need a building that players can't unlock yet: one whose accessibles is 0.
+    // A task must not need a building that the game doesn't offer yet, which means that accessibles is 0.
     void CheckBuildingsOfTasks() {
         const Sheet &tasks = m_sheets["Task"], &buildings = m_sheets["Building"];
         std::set<std::string> closed;  // ids of buildings
         for (auto& building : buildings.rows)
-            if (ReferencesIn(building.cells[buildings.Column("accessibles")], Ids).empty())
+            if (auto& accessibles = building.cells[buildings.Column("accessibles")];
+                accessibles.empty() || accessibles == "0")
                 closed.insert(building.cells[0]);
         for (auto& task : tasks.rows)
             for (auto& building : ReferencesIn(task.cells[tasks.Column("building")], Ids))
@@ -453,7 +461,7 @@ private:
         }
     }
 
-    // Chapter has the cases. Players need all clues of a case to close it, so its own tasks must unlock them.
+    // Players can only solve a case with all its clues, so its own tasks must unlock them.
     void CheckClues() {
         const Sheet& sheet = m_sheets["Chapter"];
         if (!sheet.isValid || !m_sheets["Language"].hasAllKeys) return;
@@ -468,8 +476,8 @@ private:
         }
     }
 
-    // One of the tasks of a case must show its intro. Players can also open the intro in the window about the
-    // case, but few would look there.
+    // One of the tasks of a case must show its intro, a comic. Players can also open the intro in the window
+    // about the case, but few would look there.
     void CheckIntros() {
         const Sheet &cases = m_sheets["Chapter"], &tasks = m_sheets["Task"];
         if (!cases.isValid || !tasks.isValid) return;
@@ -485,8 +493,8 @@ private:
         }
     }
 
-    // Skills of some types do nothing but cool down. Players would waste a prop with such a skill, but
-    // officers may have one. The column phase tells who or what has the skill.
+    // Skills of some types have no effect: using them only starts their cool-down. Officers may have them,
+    // but not props, because players would waste these. The column phase tells who or what has the skill.
     void CheckSkills() {
         auto skills = m_database.ExecuteQuery("select type, gain, phase from conf_Skill");
         for (auto& row : m_sheets["Skill"].rows) {
@@ -525,23 +533,24 @@ private:
             ReportError("ServiceConfig.csv: the row of ", name, ", with the id ", id, ", is missing");
     }
 
-    // Chances are given in thousandths. In DropOut2, numRate has the possible numbers of props to draw, merge
-    // the props that can be drawn, both with their chances. fixed2 has the props that are always dropped.
+    // Chances are given in thousandths. In DropOut2, the column fixed2 has the props that always drop. Others
+    // are drawn from those in the column merge. numRate tells how many: 1:700,2:300 means one with a chance
+    // of 70 %, or else two.
     void CheckChances() {
         const Sheet &dropTables = m_sheets["DropOut2"], &activityDrops = m_sheets["ActiveDrop"];
         for (auto& row : dropTables.rows)
             for (std::string column : {"numRate", "merge", "fixed2"}) {
                 auto& cell = row.cells[dropTables.Column(column)];
-                bool areDraws = column == "numRate";
-                auto drops = areDraws ? ParseDraws(cell) : CommonHelper::ParseDropOut(cell);
-                auto expectedCount = std::count(cell.begin(), cell.end(), areDraws ? ':' : '{');
+                bool isNumRate = column == "numRate";
+                auto drops = isNumRate ? ParseDraws(cell) : CommonHelper::ParseDropOut(cell);
+                auto expectedCount = std::count(cell.begin(), cell.end(), isNumRate ? ':' : '{');
                 int32_t sum = 0;
                 for (auto& drop : drops) sum += drop.Rate;
                 if (static_cast<ptrdiff_t>(drops.size()) != expectedCount ||
                     std::any_of(drops.begin(), drops.end(),
                                 [](auto& drop) { return drop.Count < 1 || drop.Rate < 1; }))
                     ReportError(row.where, ", ", column, ": must look like ",
-                                areDraws ? "1:700,2:300" : "[{count:1,rate:1000,value:401}]");
+                                isNumRate ? "1:700,2:300" : "[{count:1,rate:1000,value:401}]");
                 else if (sum != 1000 && expectedCount && column != "fixed2")
                     ReportError(row.where, ", ", column, ": the chances add up to ", sum, " instead of 1000");
             }
@@ -588,8 +597,8 @@ private:
         return {items.begin(), items.end()};
     }
 
-    // Skips rules whose condition reads other tables if one of these is invalid.
-    void FindInvalidRows(const InvalidRowRule& rule) {
+    // Reports the rows that match rule.condition. Skips the rule if the condition reads an invalid table.
+    void ReportInvalidRows(const InvalidRowRule& rule) {
         for (auto& [table, sheet] : m_sheets)
             if (!sheet.isValid && std::strstr(rule.condition, ("conf_" + table).c_str())) return;
         auto rows =
@@ -600,16 +609,15 @@ private:
                         rule.error);
     }
 
-    // A line with answers (jumpcontens) is a question. Each answer leads to a reply, a line in jumpids, which
-    // can be a question, too. After the chosen replies, the dialogue skips the others. So all must directly
-    // follow the first question: reply 1, reply 2, replies to reply 1, replies to reply 2.
+    // A line can be a question to the player: jumpcontens has the answers, and jumpids the line that replies
+    // to each. The replies must directly follow the question, so that the dialogue can skip those that
+    // weren't chosen. If some of them are questions, too, their own replies come next.
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
         auto& lines = sheet.rows;
         auto cell = [&](size_t i, const char* column) { return lines[i].cells[sheet.Column(column)]; };
-        // The last question that is no reply itself, and the ids of all replies to it and to its replies.
-        size_t question = 0;
-        std::set<std::string> replies;
+        size_t firstQuestion = 0;       // the last question that is no reply itself
+        std::set<std::string> replies;  // ids of all replies to it, and to its replies
         for (size_t i = 0; i < lines.size(); ++i) {
             auto& where = lines[i].where;
             if (cell(i, "jumpcontens").empty()) continue;
@@ -618,14 +626,14 @@ private:
                     if (!m_sheets["Language"].keys.contains(text))
                         ReportError(where, ", jumpcontens: there is no text ", text, " in Language");
             if (!replies.contains(lines[i].cells[0])) {
-                question = i;
+                firstQuestion = i;
                 replies.clear();
             }
-            for (auto& target : ReferencesIn(cell(i, "jumpids"), Ids)) {
-                if (!replies.insert(target).second) continue;
-                size_t expectedRow = question + replies.size();
-                if (expectedRow < lines.size() && lines[expectedRow].cells[0] == target) continue;
-                ReportError(where, ", jumpids: line ", target,
+            for (auto& reply : ReferencesIn(cell(i, "jumpids"), Ids)) {
+                if (!replies.insert(reply).second) continue;  // Several answers can have the same reply.
+                size_t expectedRow = firstQuestion + replies.size();
+                if (expectedRow < lines.size() && lines[expectedRow].cells[0] == reply) continue;
+                ReportError(where, ", jumpids: line ", reply,
                             " isn't where it must be: below the question, in the order of the answers");
                 break;
             }
@@ -706,7 +714,7 @@ std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {
         Sheet sheet = ReadSheet(folder, R::table, R::columnNames, errors);
         for (auto& column : Split(found->columns, " "))
             for (auto& row : sheet.rows)
-                // Lists have ";", but the column targetPrefab of ActivityBase is a text with ",".
+                // Items are separated by semicolons, but in ActivityBase.targetPrefab by commas.
                 for (auto& asset : Split(row.cells[sheet.Column(column)], ";,"))
                     if (!asset.empty()) assets.push_back({asset, row.where + ", " + column});
     });

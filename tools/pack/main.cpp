@@ -350,7 +350,7 @@ int main(int count, char** arguments) {
     Log::SetSink(CollectErrors);
     fs::path content = arguments[1], client = arguments[2];
     GetSharedInput().clientDescription = ParseSourceJson(client, ReadAll(client)).value_or(SourceJson{});
-    FindJsonFiles(content);
+    IndexJsonFiles(content);
 
     Output output(arguments[3]);
     auto jobs = ListJobs(content);

@@ -13,15 +13,15 @@ namespace QuarinGame {
 // The level-up window's parameter.
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
-    // Continues what the player was doing. Called after the last queued level-up, unless that has unlocked a
-    // building: then the window shows the building in the city instead.
+    // Continues what the player was doing. Only called after the last queued level-up, and not if that one
+    // has unlocked a building: then the window shows the building in the city instead.
     SafeAction<> m_click_act;
-    SafeAction<> m_onClosed;  // called when the player has closed the window
+    SafeAction<> m_onClosed;  // called after each level-up, when the player has closed the window
 };
 
 // Queue of level-ups that the player hasn't seen yet. For each new level, the server sends a notice
-// (SCPlayerUpLevel) with its next response to a ping. If it gets lost, this class creates it from the tables:
-// the client also learns the new level when it requests the player's data.
+// (SCPlayerUpLevel) with its next response to a ping. The client also learns the new level from the player's
+// data. If the notice doesn't arrive soon after that, this class creates it from the tables.
 class LevelUps final : public Platform::Object {
 public:
     LevelUps();
@@ -32,7 +32,8 @@ public:
     // Opens the level-up window for the first queued level, with the continuation as its m_click_act. Returns
     // false, and never calls the continuation, if no level is queued or the window is already open.
     bool DoShowLevelUp(const SafeAction<>& continuation);
-    // Waits until the main screen is free, and then up to 3 s for a notice. Opens the window if there is one.
+    // Starts a watch: opens the window for each notice, but only while the main screen is free. Ends when the
+    // main screen has been free for 3 s.
     void StartWatchLevelUp();
     // Sends a ping, whose response may contain a notice, and calls StartWatchLevelUp().
     void RequestLevelUpNotice();
@@ -48,11 +49,11 @@ private:
     void StopWatchLevelUp();
     void Watching();         // called every 0.5 s after StartWatchLevelUp()
     void OnNoticeTimeout();  // called 5 s after EnsureLevelUpNotice()
-    void CreateMissingNotices(int32_t highestLevel);
+    void CreateMissingNotices(int32_t upToLevel);
 
     std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_level_ups;  // the queue
-    int32_t m_lastNoticeLevel = 0;          // the highest level with a notice, received or created
-    int32_t m_lastReplacedNoticeLevel = 0;  // up to this level, late notices from the server are ignored
+    int32_t m_lastNoticeLevel = 0;         // the highest level with a notice, received or created
+    int32_t m_lastCreatedNoticeLevel = 0;  // up to this level, late notices from the server are ignored
 };
 
 }  // namespace QuarinGame

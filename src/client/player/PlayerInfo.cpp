@@ -23,10 +23,9 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     SetExp(reply.exp());
     SetIcon(reply.playericon());
     SetLevel(reply.level());
-    m_upgradeExp = reply.upgradeexp();  // experience that is missing for the next level
+    m_upgradeExp = reply.upgradeexp();  // experience that is still missing for the next level
     SetVit(reply.vit());                // energy
-    // hasrenamed() is the number of names that the player has had, including the default name. Only that one
-    // is translated.
+    // hasrenamed() counts the names that the player has had. Only the first one, a default, is translated.
     m_hasRenamed = reply.hasrenamed() > 1;
     m_nickName = m_hasRenamed ? reply.playername() : CommonTools::GetPlayerName(reply.playername());
 }
@@ -39,15 +38,15 @@ float PlayerInfo::LevelProgress() const {
 
 void PlayerInfo::SetIcon(std::string icon) {
     m_playerIcon = std::move(icon);
+    // A social account's icon is usually the picture from there. The tutorial offers it as a portrait.
     bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
-    // Usually the picture from the social network. The tutorial offers it beside the game's portraits.
     if (hasSocialAccount) m_netWorkIcon = m_playerIcon;
 }
 
 int32_t PlayerInfo::AddCapped(int32_t balance, int32_t change) {
     return static_cast<int32_t>(std::min<int64_t>(int64_t{balance} + change, INT32_MAX));
 }
-// The events of UI_GameEntry_Event update the values at the top of the main screen.
+// These events update the main screen and the achievements window, where players collect coins and cash.
 void PlayerInfo::SetCoin(int32_t coin) {
     UI_GameEntry_Event::OnReflashCoin(m_coin, coin);
     UI_Achievement_Event::OnReflashAchievement();
@@ -118,13 +117,14 @@ void PlayerInfo::AddBagInfo(const std::map<int64_t, int32_t>& counts) {
     System_Events::OnBagAddItems(counts);
 }
 
-void PlayerInfo::UseProp(int64_t propId) {
+void PlayerInfo::RemoveOneProp(int64_t propId) {
     auto prop = m_bag_infos.find(propId);
     if (prop != m_bag_infos.end() && prop->second.count > 0) --prop->second.count;
 }
 
 void PlayerInfo::SyncPlayerBag() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>()); }
 
+// The classes of these systems are in src/game, which files in src/client must not include. Hence the hooks.
 void PlayerInfo::InitPlayerTaskSystem() {
     m_playerTaskSystem = GameHooks::PlayerSystems::CreateTasks(*this);
     // The two other systems request their data themselves when they are created.

@@ -13,7 +13,7 @@ class SCPlayerInfoResponse;
 
 namespace QuarinGame {
 
-// Session data of one feature: the player's tasks, chapters or mails.
+// Base class of the task, mail and chapter systems. Each has the player's data of one feature.
 class PlayerSystem : public Platform::Object {
 public:
     virtual void Dispose() = 0;  // stops listening to the server
@@ -36,14 +36,14 @@ public:
     int64_t Player_id() const { return m_player_id; }
     const std::string& PlayerNickName() const { return m_nickName; }
     const std::string& PlayerIcon() const { return m_playerIcon; }  // sprite name or web address
-    // The icon that the player last had while using a social account: usually the picture from that network.
+    // With a social account, the same as PlayerIcon(), usually the picture from there. Otherwise empty.
     const std::string& NetWorkIcon() const { return m_netWorkIcon; }
     int32_t Coin() const { return m_coin; }
     int32_t Cash() const { return m_cash; }  // diamonds
     int32_t Vit() const { return m_vit; }    // energy
     int32_t Level() const { return m_level; }
-    int32_t Exp() const { return m_exp; }
-    int32_t UpgradeExp() const { return m_upgradeExp; }  // experience that is missing for the next level
+    int32_t Exp() const { return m_exp; }                // since the last level-up
+    int32_t UpgradeExp() const { return m_upgradeExp; }  // what Exp() still lacks for the next level
     float LevelProgress() const;                         // from 0 to 1; 1 at the highest level
     bool HasRenamed() const { return m_hasRenamed; }     // Only the first new name is free.
 
@@ -62,7 +62,7 @@ public:
     void SetLevel(int32_t level);
     void SetExp(int32_t exp);
 
-    // Sorted: employed officers first, then by quality, level and id.
+    // Officers help in searches. Sorted: employed ones (level 1 and up) first, then by quality, level, id.
     std::vector<Officer> Officer_infos() const;
     void SetOfficerInfos(std::vector<Officer> officers);
     // officerId is the row in the table of officers, playerOfficerId the server's id for this player's
@@ -77,8 +77,8 @@ public:
     // listeners request the bag from the server.
     void AddBagInfo(const std::map<int64_t, int32_t>& counts);
     void AddSingleBagInfo(int64_t propId, int32_t count) { AddBagInfo({{propId, count}}); }
-    void UseProp(int64_t propId);  // removes one, if there is any
-    void SyncPlayerBag();          // requests the whole bag from the server
+    void RemoveOneProp(int64_t propId);  // does nothing if there is none
+    void SyncPlayerBag();                // requests the whole bag from the server
 
     // Create the data of the features. Call when the session starts, and Dispose() when it ends.
     void InitPlayerTaskSystem();

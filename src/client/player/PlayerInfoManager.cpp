@@ -74,8 +74,8 @@ void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lostRequestTypes)
     if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(
             lostRequestTypes))
         SyncOfficers();
-    // If the player has reached a new level, opens the level-up window. Usually the reply to the request that
-    // has brought the experience leads to it, but that reply may have got lost.
+    // The server's notice of a new level opens the level-up window. Usually the client waits for a notice
+    // when a reply has brought experience, but that reply may have got lost. So wait for one now.
     m_levelUps->StartWatchLevelUp();
 }
 
@@ -85,7 +85,7 @@ void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayer
     player->Apply(*reply);
     // Corrects the countdown to the next point of energy.
     VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
-    // The level-up window needs the server's notice of a new level. If it gets lost, LevelUps creates it.
+    // If the level is new but the server's notice of it doesn't arrive soon, the client creates the notice.
     if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) m_levelUps->EnsureLevelUpNotice(player->Level());
     OnPlayerInfoUpdatedEvent(player);
 }
@@ -119,7 +119,7 @@ void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) 
         auto [propId, count] = prop;
         return CommonHelper::GetPropExp(propId, count) > 0;
     });
-    if (givesExperience) m_levelUps->RequestLevelUpNotice();  // There may be a new level.
+    if (givesExperience) m_levelUps->RequestLevelUpNotice();  // The player may have reached a new level.
 }
 
 }  // namespace QuarinGame

@@ -9,27 +9,37 @@
 
 namespace QuarinGame {
 
-// Analytics events, sent under these names. "star" means start, "police" officer, "Pintu" jigsaw, "carton"
-// comic, "event" incident, "file" case file, "Pror" prop, "post" mail and "emil" feedback. "_in": the player
-// has opened the feature's window. Some events, such as game_time and game_timefinish, are never sent.
+// Analytics events, by feature. They are sent under these names. "_in": the player has opened the feature's
+// window. "star" stands for "start". Some events are never sent.
+// clang-format off
 #define QUARIN_EVENTS                                                                                        \
-    Purchased, Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading, game_start,      \
-        game_policechoice, game_begin /*failed: no officer*/, game_time, game_propuse /*prop bought*/,       \
-        game_use_propitem /*prop tapped*/, game_timefinish, game_finish, dialogue_star, dialogue_finish,     \
-        event_start, event_begin /*failed: too few officers*/, event_Phase, event_finish, Pintu_star,        \
-        Pintu_finish, carton_star, carton_finish, bag_in, Pror_use /*prop used or sold*/, shop_in, shop_buy, \
-        blackmarket_in, blackmarket_buy, blackmarket_refresh, police_in, police_get, police_promote,         \
-        file_in, file_choice, file_start, file_clue, file_NPC, file_NPCdialogue, file_task, file_story,      \
-        achievement_in, achievement_get, title_in, title_get, title_use, user_in, user_music,                \
-        user_soundeffect, user_purchaselimit, user_notice, user_help, user_emil, emil_send, user_account,    \
-        post_in, post_read, activity_in, lotto_in, lotto_play, build_plan /*unlockable or unlocked*/
-// Their parameters. The two names with "FromChapter" stand for the id of a scene that the player has entered
-// from a case file. With "Finish", it is the scene that closes the case.
-#define QUARIN_EVENT_PARAMETERS                                                                       \
-    player_id, operating_sys, device_model, game_version, ContentID, ContentType, NumItems, Currency, \
-        OfficerID, Description, Success, SceneID, Select_ChapterID, EnterSceneFromChapter,            \
-        EnterChapterFinishSceneFromChapter, View_NPCInfo, PropItem_ID, PropItem_Num, Error_Times,     \
-        Punish_Times, TotalTime
+    /* purchase */   Purchased,                                                                              \
+    /* login */      Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading,            \
+    /* search */     game_start, game_policechoice, game_begin /*refused: no officer*/, game_time,           \
+                     game_propuse /*prop bought*/, game_use_propitem, game_timefinish, game_finish,          \
+    /* dialogue */   dialogue_star, dialogue_finish,                                                         \
+    /* incident */   event_start, event_begin /*refused: too few officers*/, event_Phase, event_finish,      \
+    /* jigsaw */     Pintu_star, Pintu_finish, /* comic */ carton_star, carton_finish,                       \
+    /* bag */        bag_in, Pror_use /*prop used or sold*/,                                                 \
+    /* shops */      shop_in, shop_buy, blackmarket_in, blackmarket_buy, blackmarket_refresh,                \
+    /* officers */   police_in, police_get, police_promote,                                                  \
+    /* case file */  file_in, file_choice, file_start, file_clue, file_NPC, file_NPCdialogue, file_task,     \
+                     file_story,                                                                             \
+    /* profile */    achievement_in, achievement_get, title_in, title_get, title_use,                        \
+    /* settings */   user_in, user_music, user_soundeffect, user_purchaselimit, user_notice, user_help,      \
+                     user_emil /*feedback window*/, emil_send /*feedback sent*/, user_account,               \
+    /* mails */      post_in, post_read, /* activities */ activity_in, lotto_in, lotto_play,                 \
+    /* city */       build_plan /*a building can be unlocked, or has been*/
+// Their parameters. What ContentID and ContentType mean depends on the event.
+#define QUARIN_EVENT_PARAMETERS                                                                              \
+    /* all events */ player_id, operating_sys, device_model, game_version,                                   \
+    /* general */    ContentID, ContentType, NumItems, Currency, OfficerID, Description, Success, SceneID,   \
+    /* case file */  Select_ChapterID /*each case is a chapter*/, EnterSceneFromChapter /*scene id*/,        \
+                     EnterChapterFinishSceneFromChapter /*id of the scene that closes the case*/,            \
+                     View_NPCInfo /*id of the person*/,                                                      \
+    /* props */      PropItem_ID, PropItem_Num,                                                              \
+    /* not used */   Error_Times, Punish_Times, TotalTime
+// clang-format on
 
 // UBS stands for "user behaviour statistics".
 enum class UBSEventKeyName { QUARIN_EVENTS };

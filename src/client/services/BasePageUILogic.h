@@ -17,14 +17,14 @@ protected:
 
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
-    // Called after a tab was selected (Click) or deselected (Canel). Not called when the window opens if the
-    // first tab was also the selected one when the window last closed.
+    // Called after a tab was selected (Click) or deselected (Canel). The buttons keep their state while the
+    // window is closed: if the first one is still checked when the window opens, neither function is called.
     virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }
     virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }
 
     int m_CurrntIndex = -1;  // the selected tab; -1 while the window is closed
     std::vector<EngineCore::Weak<EngineCore::GameToggleButton>> m_pageBtn;
-    std::vector<EngineCore::Weak<GameUIEffect>> m_pageEffect;  // glow of the selected tab
+    std::vector<EngineCore::Weak<GameUIEffect>> m_pageEffect;  // each tab's glow, visible if selected
 
 private:
     void OnChanged(int tab, bool checked);

@@ -28,11 +28,11 @@ using namespace Platform;
 using namespace EngineCore::EngineCoreEvents;
 
 void OpenEnterGameSceneUI(int64_t sceneId, const Weak<ChapterInfo>& chapter) {
-    // In names, a comic is a "cartoon". An intro is the comic that introduces a chapter.
+    // In names, a comic is a "cartoon". An intro is a comic that introduces a chapter.
     auto kind = KindOf(sceneId);
     if (kind == SceneKind::Jigsaw)
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
-    else if (kind == SceneKind::Comic)
+    else if (kind == SceneKind::Comic)  // a puzzle: the player turns and swaps the comic's panels
         GameHooks::Story::OpenCartoonPuzzle(sceneId);
     else if (kind == SceneKind::Intro)
         GameHooks::Story::OpenStartCartoon(sceneId);
@@ -55,8 +55,7 @@ std::string GetOutputIconName(EUNM_BASE_REWARD kind) {
     }
 }
 std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount) {
-    // In the order of EUNM_BASE_REWARD.
-    constexpr const char* colours[] = {"#ffcb7e", "#92ffb2", "#7cd4ff", "#ffefab"};
+    constexpr const char* colours[] = {"#ffcb7e", "#92ffb2", "#7cd4ff", "#ffefab"};  // by EUNM_BASE_REWARD
     if (kind >= EUNM_BASE_REWARD::E_INVALID) return "";
     return Format("<color={0}>{1}</color>", {colours[static_cast<int>(kind)], amount});
 }
@@ -81,19 +80,21 @@ int32_t GetPropExp(int64_t propId, int32_t count) {
     return prop && prop->type == ExperienceProp ? count * prop->value : 0;
 }
 
-// Slides a window of the main screen in. SlidesRight() tells the direction.
+// Starts the animation in which the window of a tab slides in.
 void UItween(const Weak<KXGUI::TweenPosition>& tween) {
     constexpr float leftOfScreen = -1571, rightOfScreen = 1564;
-    tween->from.x = GameHooks::MainScreen::SlidesRight() ? leftOfScreen : rightOfScreen;
+    tween->from.x = GameHooks::MainScreen::SlidesInFromLeft() ? leftOfScreen : rightOfScreen;
     tween->ResetAndPlayForward();
 }
 
+// Moves the effect to the end of the bar's filled part.
 void EffectProgressbarValueSync(const Weak<EngineCore::GameProgressBar>& bar,
                                 const Weak<GameUIEffect>& effect) {
     auto corners = bar->FillRectangleWorldConners();
     auto topRight = corners[2], bottomRight = corners[3];
     effect->SetPosition((topRight + bottomRight) / 2.0f);
 }
+// Plays the effect for this duration. Meanwhile it follows the end of the bar's filled part.
 void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
                                   const Weak<GameUIEffect>& effect, float interval, float duration) {
     auto start = Bind(effect.Get(), [effect] {
@@ -108,7 +109,7 @@ void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
         effect->SetVisible(false);
     });
     auto& timers = EngineCore::TimeModule::Instance();
-    constexpr float nextFrame = 0.01f;  // a time-out that ends in the next frame
+    constexpr float nextFrame = 0.01f;  // so that `start` usually runs together with the first `follow`
     timers.SetTimeInterval(follow, interval);
     timers.SetTimeout(end, duration);
     timers.SetTimeout(start, nextFrame);
@@ -121,7 +122,7 @@ void ShowLoading(bool show) {
 }
 
 void FBShareLink(const std::string& address, const SafeAction<const std::string&>& onFailure) {
-    SocialService::Get().Share(address, [onFailure](const std::string& error) {
+    SocialService::Get().Share(address, [onFailure](const std::string& error) {  // invites friends
         DebugUtil::Log("FACEBOOK: Status = ",
                        error.empty() ? "inviteSuccess" : "inviteError - Check log for details");
         if (!error.empty()) onFailure("FACEBOOK: inviteError Response:\n" + error);

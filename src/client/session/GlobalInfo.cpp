@@ -47,9 +47,9 @@ void GlobalInfo::Init() {
     // Applies the stored settings. The one for music calls PlayMainBGM, which must still be empty then: music
     // can't start before the tables have been loaded.
     for (auto* setting : PlayerSwitch::All()) setting->Restore();
-    AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
     PlayMainBGM = Bind<&GlobalInfo::PlayMainAudio>(this);
-    // Tells the audio module the file of a sound effect, unless another handler does so already.
+    // Both return the file of a sound: the first to preload music, the second for the audio module's effects.
+    AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
     if (!AudioEvents::Usr_GetAudioPathBySn)
         AudioEvents::Usr_GetAudioPathBySn += Bind<&GlobalInfo::GetAudioPath>(this);
 }
@@ -62,7 +62,7 @@ static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", /*isOnByDefault=*/tru
     GameEvents::System_Events::EnableMusicEvent(on);
     PlayMainBGM(on);
     if (on)
-        AudioEvents::PlayAllAudio();
+        AudioEvents::PlayAllAudio();  // resumes the music if it was only stopped
     else
         AudioEvents::StopAllAudio();  // also the effects that are playing
     LogEvent(UBSEventKeyName::user_music, on);
@@ -83,7 +83,7 @@ void GlobalInfo::SetEnable_Sound(bool on) { sound.Set(on); }
 bool GlobalInfo::Enable_Purchase() { return asksBeforeBuying.IsOn(); }
 void GlobalInfo::SetEnable_Purchase(bool on) { asksBeforeBuying.Set(on); }
 
-// Starts the main theme. With false does nothing: StopAllAudio() stops the music.
+// Starts the main theme. Does nothing with false: the music setting then also calls StopAllAudio().
 void GlobalInfo::PlayMainAudio(bool play) {
     if (play) PlayMusic(GameCustomeMusicKey::Main_UI);
 }

@@ -41,9 +41,10 @@ using GameEvents::NetWorkEvents::SendAsyncMsg;
 
 namespace {
 
-// Login screen. Checks that the server is reachable and has a compatible version: when the window is created,
-// and if necessary again when the player starts a login. Then each reply triggers the next request, and the
-// last reply starts the game. In the texts for the player, an account is called a "badge".
+// Login screen. First checks that the server is reachable and has a compatible version. A login is a chain of
+// requests: the handler of each reply sends the next one, and the last reply starts the game. Each account
+// has an identity, a secret that the client exchanges for an access token at each login. In the texts for the
+// player, an account is called a "badge".
 class GuestLoginUILogic final : public UILogicBase {
 public:
     GuestLoginUILogic() { NeedUpdateByFrame = true; }
@@ -73,11 +74,13 @@ private:
         Replies::ListenWhileShown<&GuestLoginUILogic::OnNotices>(this);
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBLogin>(this);
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
+        // Raised when a request has succeeded, failed or timed out.
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
         // The settings are still open if the player has changed the account there.
         m_gameSettingPanelComponent->SetVisible(false);
-        // An identity is the secret that the client logs in with. PlayerPrefTool calls it a "username".
+        // If a social account is stored, the play button logs in with it, and the social network's button is
+        // hidden. But during an account change, the stored account is still the previous one.
         bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
         bool logsInAtOnce = !param.IsNone();
         ShowButtons(hasSocialAccount && !logsInAtOnce ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
@@ -86,7 +89,7 @@ private:
         if (type == ENUM_ACCOUNT_TYPE::E_GUEST)
             LoginUtil::OnAccountChangeToGuest();
         else
-            LoginUtil::OnAccountNativeLogin(type);
+            LoginUtil::OnAccountNativeLogin(type);  // with a social account
     }
     void OnDispose() override { Replies::StopListening<&GuestLoginUILogic::OnVersion>(this); }
 
@@ -107,7 +110,7 @@ private:
         if (!hasResponse) {
             DebugUtil::LogError("login: the server doesn't respond: ", test->Error());
             constexpr int noMessage = 0;
-            // Opens the offline dialog.
+            // Opens the offline dialog, as if a request had timed out.
             return EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(noMessage,
                                                                             NetworkStatus::TIMEOUT);
         }
@@ -156,7 +159,8 @@ private:
     void OnRequestEnded(int, NetworkStatus status) {
         if (status != NetworkStatus::TIMEOUT) return;
         m_pendingLogin = {};
-        LoginProcess::Instance().End();  // The overlay stays until the offline dialog opens.
+        // Not LoginUtil::EndLogin(): the waiting overlay must stay until the offline dialog opens.
+        LoginProcess::Instance().End();
     }
 
     void InitSocialNetworkAndLogIn() {
@@ -170,9 +174,9 @@ private:
             SocialService::Get().Init(logIn, /*onVisibilityChange=*/[](bool) {});
     }
     void LogInOrRegister() {
-        auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
+        auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);  // of the social account
         if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-        if (!SocialService::Get().IsInitialised())  // Init() has failed.
+        if (!SocialService::Get().IsInitialised())  // Init() has failed. Then guests can't log in either.
             LoginUtil::EndLogin();
         else if (identity)
             LoginUtil::RequestCheckToken(*identity);
@@ -184,13 +188,13 @@ private:
     void OnLoginButtonClick() { StartLogin(Bind<&GuestLoginUILogic::InitSocialNetworkAndLogIn>(this)); }
     void OnFaceBookButtonClick() { StartLogin(Bind<&LoginUtil::OnFaceBookStart>()); }
     void OpenSettings() {
-        // In the player's profile, this is true: there, the notice button also marks the notices as seen.
+        // The same panel is a part of the player's profile. There, this is true.
         m_gameSettingPanelComponent->m_isPlayerInfo = false;
         m_gameSettingPanelComponent->SetVisible(true);
     }
 
-    // The handler of each reply begins the next step of the login. It ignores replies that don't belong to
-    // the current step: other parts of the client send the same requests, and replies can arrive twice.
+    // The steps of the login, up to OnNotices(). Each handler ignores replies that don't belong to the
+    // current step: other features send the same requests, and replies can arrive twice.
     using Step = LoginProcess::Step;
     static bool IsIn(Step step) { return LoginProcess::Instance().CurrentStep() == step; }
     template <class Request>
@@ -203,8 +207,8 @@ private:
         if (!IsIn(Step::ACCOUNT)) return;
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
         // Empty if the identity can't be stored. The function has ended the login then, and told the player.
-        auto identity = LoginUtil::RecordGuestIdytifier(reply->guest_identify());
-        if (identity) LoginUtil::RequestCheckToken(*identity);
+        auto identity = LoginUtil::RecordGuestIdentity(reply->guest_identify());
+        if (identity) LoginUtil::RequestCheckToken(*identity);  // leads to OnIdentityChecked()
     }
     void OnIdentityChecked(ReplyPtr<SCIdentifyCheckRepsonse> reply) {
         if (!IsIn(Step::ACCOUNT)) return;
@@ -222,7 +226,7 @@ private:
             {.isOneBtn = false,
              .content = textKey,
              .content_param0 = param,
-             .OneButtonText = "shop_no",  // of the first button
+             .OneButtonText = "shop_no",  // the first button, which only closes the dialog
              .twoStr = "login.new_badge",
              .twoAction = Bind(this, [this] { StartLogin(Bind<&LoginUtil::RequestRegisterGuest>()); })});
     }
@@ -273,7 +277,8 @@ private:
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::NORMAL);
     }
 
-    // Reply to a login with a social account.
+    // Reply to a login with a social account. UseThirdAccount() stores the account's identity and continues
+    // with RequestCheckToken().
     void OnFBLogin(ReplyPtr<SCFBLoginResponse> reply) {
         if (!MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::UseThirdAccount(reply->identify());
         TokenError(reply->status().code());

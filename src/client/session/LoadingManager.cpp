@@ -91,8 +91,8 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), dialogDelay);
 }
 
-// A ping from before the last offline dialog can still fail after the connection has been restored. Such a
-// failure must not open the dialog again.
+// A ping from before the last offline dialog can still fail after the connection has been restored. That must
+// not open the dialog again. But a failed retry must, and LastPingTime() doesn't include the retry's ping.
 bool LoadingManager::IsOutdatedPing(int messageId) const {
     return messageId == MessageDefine::CSPingRequest && !m_isRetryingByPing &&
            HttpPingModule::Instance()->LastPingTime() < m_lastDialogTime;
@@ -108,8 +108,7 @@ void LoadingManager::OfflineTips() {
     m_isRetryingByPing = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    // Restarts the game server if it ran on this computer and has crashed. Returns the key of an error text
-    // if the server can't start, or else an empty string.
+    // Restarts a crashed game server on this computer. If that fails, returns the key of an error text.
     std::string textKey = GameHooks::LocalServer::RestartIfCrashed();
     if (textKey.empty()) textKey = m_isServerDiskFull ? "line.no_room" : "systen_unusual";
     constexpr int aboveAllWindows = 13000;
@@ -136,8 +135,8 @@ void LoadingManager::ForgetOutage() {
 }
 
 bool LoadingManager::IsPlaying() const {
-    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;  // the running jigsaw; 0: none
-    // The scene of a finished search exists until the player has closed the result.
+    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;  // another game, such as a jigsaw
+    // The scene of a search for hidden objects exists until the player has closed the result.
     return GameHooks::Scenes::SearchStatus() != GameStatus::GAMEOVER;
 }
 // A reply from before the outage can open a search or jigsaw behind the offline dialog: pause it at once.
@@ -194,11 +193,11 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     auto ping = HttpPingModule::Instance();
     bool isPingEnabled = ping->Enable();  // false from the offline dialog until the connection is restored
     if (isPingEnabled || IsSessionOver()) return;
-    // Only the player's retry ends the outage, not an older ping: a search or jigsaw stays paused until then.
-    // Its retry is SendNeedMoreTime() instead of a ping, and gets another response.
+    // Only the player's retry ends the outage, not the response to an older ping. During a search or jigsaw,
+    // the retry is SendNeedMoreTime() instead of a ping, and its response calls OnReconnectResponse() itself.
     if (m_isRetryingByPing) {
         OnReconnectResponse();
-        // Before this lesson, the windows stay open, because steps of the tutorial refer to them.
+        // Until the player has finished the lesson AllTabs, steps of the tutorial need the open windows.
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
             CloseOutdatedWindows();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);

@@ -18,8 +18,8 @@ enum class NetworkStatus;
 namespace QuarinGame {
 
 // Shows the waiting overlay while synchronous requests are pending, and then until no window is loading any
-// more. After a connection error, the player can retry or return to the login. A retry during a search or
-// jigsaw also tells the server how long the game was interrupted.
+// more. After a connection error, the player can retry or return to the login. A retry during a search for
+// hidden objects or a jigsaw also tells the server how long the game was interrupted.
 class LoadingManager final : public EngineCore::Singleton<LoadingManager> {
 public:
     void Init();  // call once
@@ -34,15 +34,15 @@ public:
 
 private:
     void OnOverlayPreloaded(bool succeeded);
-    void OnSendingSyncMessage(int messageId);
+    void OnSendingSyncMessage(int messageId);  // A message id is that of a type: all pings have the same.
     void OnSendingSyncMessageCallback(int messageId, EngineCore::NetworkStatus status);
     void HideOverlay();      // waits until no request is pending and no window is loading
     void HideOverlaySoon();  // calls HideOverlay() in the next frame, after the replies have been handled
-    bool IsOutdatedPing(int messageId) const;  // whether it is a ping from before the last offline dialog
+    bool IsOutdatedPing(int messageId) const;  // true for a ping if none was sent since the last dialog
     void OnNetWorkError(int code, const std::string& text);
     void OfflineTips();
 
-    bool IsPlaying() const;  // whether a search or another game is running
+    bool IsPlaying() const;  // whether a search or jigsaw is running
     void PauseGame();
     void Retry();
     void SendNeedMoreTime();  // reports how long the game was interrupted
@@ -57,7 +57,7 @@ private:
     std::multiset<int> m_pendingRequests;  // message ids of the pending synchronous requests
     int64_t m_offline_time = -1;           // start of the outage in seconds since midnight; -1: there is none
     std::set<int32_t> m_lostRequests;      // message ids of the requests that failed during the outage
-    double m_lastDialogTime = 0;           // time of the last offline dialog, in seconds since the start
+    double m_lastDialogTime = 0;      // time of the last offline dialog, in seconds since the client started
     bool m_isRetryingByPing = false;  // whether the player is retrying by a ping, not by SendNeedMoreTime()
     bool m_isServerDiskFull = false;  // The offline dialog then says so.
 };

@@ -17,7 +17,7 @@ void LoginProcess::BeginStep(Step step) {
 
     End();  // ends the previous step and its time limit
     m_step = step;
-    if (step == Step::ACCOUNT) m_isSessionEndReported = false;  // This is the first step.
+    if (step == Step::ACCOUNT) m_isSessionEndReported = false;  // Each login begins with this step.
     TimeModule::Instance().SetTimeout(Bind<&LoginProcess::OnTimeout>(this), timeout);
 }
 void LoginProcess::StopTimeout() {
@@ -34,12 +34,12 @@ void LoginProcess::OnTimeout() {
     SystemEvents::OnSendingSyncMsgCallback(noMessage, EngineCore::NetworkStatus::TIMEOUT);
 }
 
-// Returns false if the player has already been told that the session has ended.
+// Returns false if the player has been told since the last login that the session has ended.
 bool LoginProcess::MarkSessionEndReported() { return !std::exchange(m_isSessionEndReported, true); }
 
 void LoginProcess::EnterLoginSoon(ENUM_ACCOUNT_TYPE type) {
     constexpr float delay = 1;  // in seconds
-    m_nextAccountType = type;
+    m_nextAccountType = type;   // E_INVALID: only opens the login screen, without logging in
     TimeModule::Instance().SetTimeout(Bind<&LoginProcess::EnterLogin>(this), delay);
 }
 void LoginProcess::EnterLogin() {

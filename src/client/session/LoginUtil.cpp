@@ -21,23 +21,26 @@
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
+// Logs in with a guest account or a social one ("third", as in third party), and changes between them. This
+// file sends the requests; the login screen handles the replies. Each account has an identity, a secret that
+// the client stores (in names also "username" or "idytifier") and exchanges for an access token at each
+// login.
 namespace QuarinGame::LoginUtil {
 
 using namespace Platform;
 using EngineCore::TimeModule;
 using GameEvents::NetWorkEvents::SendAsyncMsg;
 
-static LoginProcess& Process() { return LoginProcess::Instance(); }
-static void BeginLogin() { Process().BeginStep(LoginProcess::Step::ACCOUNT); }
+static void BeginLogin() { LoginProcess::Instance().BeginStep(LoginProcess::Step::ACCOUNT); }
 
 void EndLogin() {
-    Process().End();
-    CommonHelper::ShowLoading(false);
+    LoginProcess::Instance().End();
+    CommonHelper::ShowLoading(false);  // hides the waiting overlay
 }
 
 void RequestRegisterGuest() {
-    // Lets RecordGuestIdytifier() notice if another instance of the game stores a guest meanwhile.
-    Process().FormerGuest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
+    // Lets RecordGuestIdentity() notice if another instance of the game stores a guest meanwhile.
+    LoginProcess::Instance().FormerGuest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     BeginLogin();
     auto request = std::make_shared<CSRegGuestRequest>();
     request->set_deviceid(DeviceInfo::Id());
@@ -50,11 +53,11 @@ static void FailWithoutDiskSpace() {
     PopUpManager::OpenNormalOnePop("login.no_room");
 }
 
-// An identity is the secret that the client logs in with. In names, it is also an "idytifier" or "username".
-std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
+// Stores the identity of a new guest. Returns the identity to log in with, or nothing if the disk is full.
+std::optional<std::string> RecordGuestIdentity(const std::string& identity) {
     // If another instance of the game has stored a new guest meanwhile, use that one.
     auto stored = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-    if (stored && stored != Process().FormerGuest) return stored;
+    if (stored && stored != LoginProcess::Instance().FormerGuest) return stored;
     if (!PlayerPrefTool::ReplaceGuest(stored, identity)) {
         // Either the disk is full, or the other instance has stored its guest since the check above.
         auto latest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
@@ -62,18 +65,19 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
         FailWithoutDiskSpace();
         return {};
     }
-    PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);  // third party: the social network
+    PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);
     PlayerPrefTool::ClearBadges();  // These badges announce news to the previous player.
     return identity;
 }
 
+// Requests an access token. The handler of the reply passes it to RecordToken().
 void RequestCheckToken(const std::string& identity) {
     auto request = std::make_shared<CSIdentifyCheckRequest>();
     request->set_identify(identity);
     // False if the player has linked a social account during the game.
-    bool isLoggingIn = Process().CurrentStep() != LoginProcess::Step::NONE;
+    bool isLoggingIn = LoginProcess::Instance().CurrentStep() != LoginProcess::Step::NONE;
     if (isLoggingIn) BeginLogin();  // restarts the time limit
-    SendAsyncMsg(request);          // The reply has the token for RecordToken().
+    SendAsyncMsg(request);
 }
 
 void RecordToken(const std::string& token) {
@@ -89,7 +93,7 @@ void UseThirdAccount(const std::string& identity) {
     RequestCheckToken(identity);
 }
 
-// Returns false if there is no guest account or no token of the social network.
+// Links the guest account to the social one. Returns false if there is no guest account or no social token.
 static bool BindGuestToFacebook() {
     auto guest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     auto token = SocialService::Get().CurrentToken();
@@ -105,7 +109,7 @@ static bool BindGuestToFacebook() {
     return true;
 }
 
-// A "native" login uses the token that the player already has from the social network.
+// Logs in to the game with the token that the player already has from the social network ("native" login).
 void NativeFaceBookLogin() {
     auto token = SocialService::Get().CurrentToken();
     if (!token) {
@@ -130,19 +134,19 @@ static void HandleResult(const SocialService::LoginResult& result) {
         DebugUtil::Log("FACEBOOK : ", !result.error.empty() ? result.error
                                       : result.cancelled    ? "Cancelled"
                                                             : "Empty Response");
-        BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);  // shows the login screen
+        BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);
         return;
     }
     if (BindGuestToFacebook()) return;
     HttpPingModule::Instance()->SetEnable(false);
-    bool logsInLater = BackToLogin(ENUM_ACCOUNT_TYPE::E_FACEBOOK);  // when the login screen opens
-    if (!logsInLater) NativeFaceBookLogin();
+    bool willLogInLater = BackToLogin(ENUM_ACCOUNT_TYPE::E_FACEBOOK);
+    if (!willLogInLater) NativeFaceBookLogin();  // The login screen is already open.
 }
 
-// Lets the player log in to the social network.
+// Opens the social network's own login.
 static void CallFBLogin() {
     LogEvent(UBSEventKeyName::Login_SDK);
-    Process().StopTimeout();  // The player may need any time to type a password.
+    LoginProcess::Instance().StopTimeout();  // The player may need any time to type a password.
     SocialService::Get().LogIn({"public_profile", "email"}, HandleResult);
 }
 
@@ -155,6 +159,7 @@ static void OnInitComplete() {
     else if (!BindGuestToFacebook())
         NativeFaceBookLogin();
 }
+// Called when the player has chosen to log in through the social network.
 void OnFaceBookStart() {
     auto& social = SocialService::Get();
     if (!social.IsAvailable()) {
@@ -167,44 +172,23 @@ void OnFaceBookStart() {
     }
 }
 
-// The identity of the old guest stays stored until the new account exists.
-void OnAccountChangeToGuest() { RequestRegisterGuest(); }
-
-constexpr float loadingScreenDelay = 1;  // in seconds; until the loading screen covers the game
-
-// Called when the player changes to another social account in the settings.
-void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type) {
-    if (type != ENUM_ACCOUNT_TYPE::E_FACEBOOK) return;
-    CommonHelper::FBLogout();
-    LoadingProgressManager::LoadFacebook();  // opens the loading screen for account changes
-    TimeModule::Instance().SetTimeout(Bind<&OnFaceBookStart>(), loadingScreenDelay);
-}
-// Called when the login screen opens, with the type that BackToLogin() got.
-void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
-    if (type == ENUM_ACCOUNT_TYPE::E_FACEBOOK) NativeFaceBookLogin();
-}
-
-// Ends the player's session and closes its windows. LeaveGame() calls this, and ForgetSession() again one
-// second later: a window that was still loading can open in between.
 static void CloseSession() {
     PlayerInfoManager::Instance().EndSession();
     GameHooks::CityMap::Clear();
+    // The tutorial clears its overlay (UI_GUID) itself.
     EngineCore::FrameMgr::Instance().HideAllFrames(
         /*excludes=*/{UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }
 
+// Ends the running game. One second later, the login screen opens and logs in to an account of this type.
+// E_INVALID: waits for the player instead.
 static void LeaveGame(ENUM_ACCOUNT_TYPE nextAccount) {
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     CloseSession();
-    Process().EnterLoginSoon(nextAccount);
-}
-static void LeaveGameForNewGuest() { LeaveGame(ENUM_ACCOUNT_TYPE::E_GUEST); }
-
-bool IsReturningToLogin() {
-    bool isTimerRunning = TimeModule::Instance().GetDuplicate(Bind<&LeaveGameForNewGuest>()) != nullptr;
-    return isTimerRunning || Process().IsReturningToLogin();
+    LoginProcess::Instance().EnterLoginSoon(nextAccount);
 }
 
+// Returns false, and only ends the current login, if the login screen is already open.
 bool BackToLogin(ENUM_ACCOUNT_TYPE nextAccount) {
     EndLogin();
     if (GameRoot::Instance()->IsLoginState()) return false;
@@ -213,17 +197,42 @@ bool BackToLogin(ENUM_ACCOUNT_TYPE nextAccount) {
     return true;
 }
 
+// Called just before the login screen opens.
+void OnLoginStateEntered() {
+    EndLogin();
+    LoadingManager::Instance().ForgetOutage();  // after a connection error, cancels the offline dialog
+    CloseSession();  // again: a window that was still loading can have opened since LeaveGame()
+}
+
+// After LeaveGame(), the login screen calls one of these two to log in at once.
+void OnAccountChangeToGuest() { RequestRegisterGuest(); }
+void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
+    if (type == ENUM_ACCOUNT_TYPE::E_FACEBOOK) NativeFaceBookLogin();
+}
+
+constexpr float timeToCoverGame = 1;  // in seconds; until the loading screen for account changes is open
+
+// Called when the player changes to another social account in the settings.
+void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type) {
+    if (type != ENUM_ACCOUNT_TYPE::E_FACEBOOK) return;
+    CommonHelper::FBLogout();
+    LoadingProgressManager::LoadFacebook();  // opens that loading screen
+    TimeModule::Instance().SetTimeout(Bind<&OnFaceBookStart>(), timeToCoverGame);
+}
+
+static void LeaveGameForNewGuest() { LeaveGame(ENUM_ACCOUNT_TYPE::E_GUEST); }
+
+// Called when the player changes to a new guest account in the settings.
 void StartOverAsGuest() {
     LoadingProgressManager::LoadFacebook();
     HttpPingModule::Instance()->SetEnable(false);
-    TimeModule::Instance().SetTimeout(Bind<&LeaveGameForNewGuest>(), loadingScreenDelay);
+    TimeModule::Instance().SetTimeout(Bind<&LeaveGameForNewGuest>(), timeToCoverGame);
 }
 
-// Called when the client enters the login state.
-void ForgetSession() {
-    EndLogin();
-    LoadingManager::Instance().ForgetOutage();  // after a connection error, cancels the offline dialog
-    CloseSession();
+bool IsReturningToLogin() {
+    // StartOverAsGuest() sets this timer.
+    bool willLeaveGame = TimeModule::Instance().GetDuplicate(Bind<&LeaveGameForNewGuest>()) != nullptr;
+    return willLeaveGame || LoginProcess::Instance().IsReturningToLogin();
 }
 
 }  // namespace QuarinGame::LoginUtil

@@ -43,13 +43,14 @@ void GameInitState::BeginState(int) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
-// The client can't run without its bundles (files with assets). `name` is that of a bundle or of an asset.
-static void FailForMissingBundle(const std::string& name) {
-    ResourceModule::Instance().RestartOrQuit("no bundle contains " + name);
+// The client can't run without its bundles, which are files with assets.
+static void FailForMissingBundle(const std::string& bundleOrAsset) {
+    ResourceModule::Instance().RestartOrQuit("missing bundle or asset: " + bundleOrAsset);
 }
-static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
-    if (!ResourceModule::Instance().Knows(name)) return FailForMissingBundle(name);
-    ResourceModule::Instance().PreloadBundle(name, loaded, LoadPriority::Default);
+// Loads a bundle. For an asset, loads the bundle that contains it. The callback gets the bundle's name.
+static void Preload(const std::string& bundleOrAsset, const ResourceModule::BundleCallback& loaded) {
+    if (!ResourceModule::Instance().Knows(bundleOrAsset)) return FailForMissingBundle(bundleOrAsset);
+    ResourceModule::Instance().PreloadBundle(bundleOrAsset, loaded, LoadPriority::Default);
 }
 static bool IsLoaded(const std::string& bundle) { return ResourceModule::Instance().Cache().Find(bundle); }
 
@@ -66,7 +67,6 @@ void PreGameState::InitClientConfig() {
     SQLiteLoad::LoadSQLite(Bind<&PreGameState::LoadNext>(this));
 }
 
-// Runs the next step, or opens the login screen after the last one.
 void PreGameState::LoadNext() {
     if (m_preGameQueue.IsEmpty())
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
@@ -100,7 +100,7 @@ void PreGameState::OnPreloadAssetsCallback(const std::string& bundle, std::share
 }
 
 void PreGameState::FetchNewAssets() {
-    if (!EngineDelegateCore::DynamicResource()) return LoadNext();
+    if (!EngineDelegateCore::DynamicResource()) return LoadNext();  // No server offers new assets.
     GameUpdateModule::Instance().CheckGameUpdate(Bind<&PreGameState::LoadNext>(this));
 }
 
@@ -123,8 +123,8 @@ void PreGameState::InitLoadingSystem() {
 }
 
 void GameLoginState::BeginState(int) {
-    bool isOffline = LoadingManager::Instance().IsOffline();  // ForgetSession() resets it.
-    LoginUtil::ForgetSession();
+    bool isOffline = LoadingManager::Instance().IsOffline();  // OnLoginStateEntered() resets it.
+    LoginUtil::OnLoginStateEntered();
     // With an ENUM_ACCOUNT_TYPE in Params, the client logs in at once, without showing the notice board.
     if (!Params.IsNone())
         return UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GUEST_LOGIN, .Param = Params});
@@ -149,19 +149,19 @@ void GameState::PreloadAssets() {
 void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Bundle>) {
     if (!IsLoaded(bundle)) return FailForMissingBundle(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
-    // Ignore callbacks of loads that an earlier session started.
+    // Only the first callback counts: a load that an earlier session started can call back, too.
     if (std::exchange(m_isPreloading, false)) m_gameStateExecuteQueue.Next();
 }
 
 void GameState::InitGameLogicModules() {
-    GameHooks::Store::Init();  // the shop
+    GameHooks::Store::Init();  // loads the offers for real money
     m_gameStateExecuteQueue.Next();
 }
 
 void GameState::InitWorld() {
     GameHooks::Guide::Load();
     GameHooks::Badges::Init();
-    GameHooks::Scenes::CreateMainScene();  // the empty scene that is current in the city
+    GameHooks::Scenes::CreateMainScene();  // an empty placeholder until the player starts a search
 
     PlayerInfoManager::Instance().SyncOfficers();
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -169,7 +169,7 @@ void GameState::InitWorld() {
     player->InitPlayerMailSystem();
     player->InitPlayerChapterSystem();
 
-    constexpr int64_t policeStation = 1;  // building id
+    constexpr int64_t policeStation = 1;  // id of the building that is in view at first
     if (GuidNewManager::Instance().GetProgressByIndex(Lesson::Comic))
         GameHooks::CityMap::Load(/*window=*/"", /*showsMainScreen=*/true, policeStation);
     else

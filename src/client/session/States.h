@@ -19,7 +19,7 @@ enum class ENUM_ACCOUNT_TYPE { E_GUEST, E_APPLE, E_FACEBOOK, E_TWITTER, E_INVALI
 
 // The states of the client's state machine, ClientFSM. stateFlag is the state's own number in it.
 
-// Initialises global values and the game's modules.
+// Initialises global values and creates the game's modules, such as the tutorial.
 class GameInitState final : public EngineCore::SimpleFSMStateBase {
 public:
     void BeginState(int stateFlag) override;
@@ -35,7 +35,7 @@ private:
     void InitClientConfig();   // loads the tables
     void ReloadGameModules();  // makes the texts available and starts the music
     void PreloadAssets();
-    void FetchNewAssets();     // downloads newer assets, if a resource server is set
+    void FetchNewAssets();     // downloads newer assets for the next start, if a server offers any
     void InitClientJson();     // starts to load the definitions of jigsaws and comics
     void InitLoadingSystem();  // enables the waiting overlay and the offline dialog
 
@@ -43,13 +43,12 @@ private:
     void OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
 
     StepQueue m_preGameQueue;
-    // Bundles that must have loaded before the login.
+    // Bundles that must have loaded before the login. A window (UI_...) stands for the bundle that has it.
     const std::vector<std::string> m_preloadAssetsList{
         UIDefine::UI_Loading,         GameConst::LOADING_IMAGE_BUNDLE, GameConst::EXHIBIT_ICON_BUNDLE,
         GameConst::ATLAS_ICON_BUNDLE, GameConst::DIALOG_BUNDLE,        GameConst::SHADER_BUNDLE,
         UIDefine::UI_GUEST_LOGIN};
-    // Bundles that are never unloaded. The message dialog is one of them, so that it can still report missing
-    // files if an update deletes them while the game runs.
+    // Bundles that are never unloaded. So the message dialog can open even if an update has deleted its file.
     const std::set<std::string> m_persistAssetList{
         GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE, GameConst::LOADING_IMAGE_BUNDLE,
         GameConst::DIALOG_BUNDLE, GameConst::SHADER_BUNDLE};
@@ -71,10 +70,10 @@ public:
 
 private:
     // The steps at the start, in this order.
-    void PreloadAssets();  // a safeguard: PreGameState has already loaded the shaders
-    void InitGameLogicModules();
-    void InitWorld();
-    void EnablePing();
+    void PreloadAssets();         // loads the shaders, unless PreGameState has done so
+    void InitGameLogicModules();  // loads the shop's offers for real money
+    void InitWorld();             // requests the player's officers, tasks and so on, and opens the city
+    void EnablePing();            // starts to poll the server for messages
 
     void OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
 

@@ -31,18 +31,17 @@ static int32_t ParseInt32(const std::string& text) {
     return number == static_cast<int32_t>(number) ? static_cast<int32_t>(number) : 0;
 }
 
-// Splits a text such as "[{type:1,value:10},{type:2,value:5}]" or "1,10|2,5" into groups of numbers. The
-// words before the colons are ignored: only the order of the numbers matters. Groups that don't have
-// groupSize numbers are skipped.
+// Splits "[{type:1,value:10},{type:2,value:5}]" or "1,10|2,5" into groups of numbers, which remain texts.
+// Ignores the words before the colons, and skips groups that don't have groupSize numbers.
 static std::vector<std::vector<std::string>> ParseGroups(std::string text, size_t groupSize) {
     for (auto* name : {"count:", "rate:", "type:", "value:"}) ReplaceAll(text, name, "");
     ReplaceAll(text, "},{", "|");
     std::erase_if(text, [](char c) { return std::string_view("{}[]").find(c) != std::string_view::npos; });
     std::vector<std::vector<std::string>> groups;
     for (auto& part : Split(text, '|')) {
-        auto numbers = Split(part, ',');
-        std::erase(numbers, "");
-        if (numbers.size() == groupSize) groups.push_back(std::move(numbers));
+        auto group = Split(part, ',');
+        std::erase(group, "");
+        if (group.size() == groupSize) groups.push_back(std::move(group));
     }
     return groups;
 }
@@ -69,14 +68,12 @@ std::vector<DropOutJsonData> CommonHelper::ParseDropOut(const std::string& text)
     return drops;
 }
 
-// Reads how often the server draws from a list of drops: "1:700,2:300" means once with a chance of 70 %, or
-// twice with 30 %. Here, Count is the number of draws, Rate its chance, and Value isn't used.
+// Reads how often the server draws from a list of drops: "1:700,2:300" means once (70 %) or twice (30 %).
 std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
     std::vector<DropOutJsonData> draws;
     for (auto& part : Split(text, ',')) {
-        auto numbers = Split(part, ':');
-        if (numbers.size() == 2)
-            draws.push_back({.Count = ParseInt32(numbers[0]), .Rate = ParseInt32(numbers[1])});
+        auto group = Split(part, ':');
+        if (group.size() == 2) draws.push_back({.Count = ParseInt32(group[0]), .Rate = ParseInt32(group[1])});
     }
     return draws;
 }
@@ -87,7 +84,7 @@ std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
     std::vector<int64_t> props;
     auto* row = ConfDropOut2::Get(dropId);
     if (!row) return props;
-    // The column fixed2 has the props that always drop, merge those that can drop.
+    // The column `fixed2` has the props that always drop. The column `merge` has those that can drop.
     auto guaranteed = ParseDropOut(row->fixed2), possible = ParseDropOut(row->merge);
     for (auto& drop : possible) {
         // Drops are equal if they have the same prop.
@@ -95,7 +92,7 @@ std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
         if (!isGuaranteed && std::find(props.begin(), props.end(), drop.Value) == props.end())
             props.push_back(drop.Value);
     }
-    // Shuffles the props, so that the ones shown are chosen at random.
+    // Shuffles the props, so that the first ones are random. Integer() never returns its upper limit.
     for (size_t i = 0; i < props.size(); ++i)
         std::swap(props[i], props[Random::Integer(static_cast<int>(i), static_cast<int>(props.size()))]);
     if (props.size() > maxProps) props.resize(maxProps);

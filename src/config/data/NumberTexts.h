@@ -11,15 +11,15 @@ struct ItemCount {
     int32_t count = 0;
     friend bool operator==(const ItemCount&, const ItemCount&) = default;
 };
-// Combines a column of ids with a column of counts. Ids without a count are left out.
+// Combines a column of ids with a column of counts. If one is longer, the rest of it is ignored.
 std::vector<ItemCount> PairWithCounts(const std::vector<int64_t>& ids, const std::vector<int32_t>& counts);
 
-// The functions below read lists of numbers that some tables store as texts. Invalid numbers are read as 0.
+// Some tables store lists of numbers as texts. Invalid numbers in them are read as 0.
 
 // Reads "3,5,8".
 std::vector<int64_t> ParseNumbers(const std::string& text);
 
-// One of the props that a search or another game can drop as a reward.
+// One of the props that a game, such as a search for hidden objects, can drop as a reward.
 struct DropOutJsonData {
     int32_t Count = 0;  // how many of the prop drop at once
     int32_t Rate = 0;   // the chance, relative to the other drops of the list
@@ -30,8 +30,8 @@ struct DropOutJsonData {
 namespace CommonHelper {
 // Reads "[{count:2,rate:500,value:11},{count:1,rate:20,value:4}]".
 std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
-// For the window in which the player starts a search or another game: returns up to six props that the game
-// can drop, chosen at random. Those that always drop are left out. dropId is a row of conf_DropOut2.
+// For the start window of a game: returns up to six props that it can drop, chosen at random. The row dropId
+// of conf_DropOut2 has these in one list, and in another those that always drop, which are left out.
 std::vector<int64_t> GetDropOuts(int64_t dropId);
 }  // namespace CommonHelper
 

@@ -8,7 +8,7 @@ namespace QuarinGame {
 
 PlayMode::PlayMode(int32_t digits)
     : scene(static_cast<SceneMode>(digits / 10000)),
-      names(static_cast<FindingMode>(digits / 1000 % 10)),
+      nameStyle(static_cast<FindingMode>(digits / 1000 % 10)),
       ItemFindingMode(static_cast<SceneItemFindingMode>(digits / 100 % 10)) {}
 
 std::string PlayMode::GetModeIconName() const {
@@ -18,14 +18,14 @@ std::string PlayMode::GetModeIconName() const {
     };
     // Chinese names: "pt" is normal, "miwu" fog, "hei" dark, "fan" mirrored, "duo" several times.
     return Platform::Join("icon_playmode_", nameOf(scene, {"pt", "miwu", "hei"}), "_",
-                          nameOf(names, {"", "pt", "fan", "jian"}), "_",
+                          nameOf(nameStyle, {"", "pt", "fan", "jian"}), "_",
                           nameOf(ItemFindingMode, {"pt", "duo"}), ".png");
 }
 
 const char* PlayMode::HowToPlay() const {
     if (scene == SceneMode::DARKER) return "ready.dark";
     if (scene == SceneMode::FOGGY) return "ready.fog";
-    if (names == FindingMode::REVERSE_NAME) return "ready.mirrored";
+    if (nameStyle == FindingMode::REVERSE_NAME) return "ready.mirrored";
     if (ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime) return "ready.many";
     return nullptr;
 }

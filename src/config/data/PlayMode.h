@@ -15,7 +15,7 @@ struct PlayMode {
     explicit PlayMode(int32_t digits);
 
     SceneMode scene;
-    FindingMode names;
+    FindingMode nameStyle;
     SceneItemFindingMode ItemFindingMode;
 
     std::string GetModeIconName() const;  // the name of a sprite

@@ -17,6 +17,7 @@ static Vec3 ReadVector(const json& place, const char* key) {
     return {JsonField(value, "x", 0.f), JsonField(value, "y", 0.f), JsonField(value, "z", 0.f)};
 }
 
+// Tiling and offset select the item's section of the scene's light map.
 static ItemPosInfoJson ReadPlace(const json& place) {
     return {.pos = ReadVector(place, "pos"),
             .rotate = ReadVector(place, "rotate"),
@@ -41,6 +42,7 @@ static float DistanceToNearest(const ItemPosInfoJson& place, const std::vector<I
     return nearest;
 }
 
+// `occupied` has the picked places of all items in the scene. They are only picked again if none is free.
 std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool reserve) {
     if (itemPos.empty()) return {};
     constexpr float minimumDistance = 0.8f;        // so that more than half of each item is visible
@@ -56,15 +58,14 @@ std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool reserve) {
     size_t chosen = places[static_cast<size_t>(Random::Integer(0, choices))].second;
     auto place = itemPos[chosen];
     occupied->push_back(place);
-    // An occupied place can still be picked if all others are occupied, too. A reserved place can't.
-    if (reserve) itemPos.erase(itemPos.begin() + static_cast<ptrdiff_t>(chosen));
+    if (reserve) itemPos.erase(itemPos.begin() + static_cast<ptrdiff_t>(chosen));  // never picked again
     return place;
 }
 
 SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string& text) {
     SceneItemJson scene;
     auto occupied = std::make_shared<std::vector<ItemPosInfoJson>>();
-    // If a function throws, Guarded() only logs the error, after the given text.
+    // If a function throws, Guarded() only logs the error, prefixed with the given text.
     Guarded(fileName, [&] {
         auto file = json::parse(text);
         scene.lightMapName = JsonField<std::string>(file, "lightMapName");

@@ -9,7 +9,7 @@ using nlohmann::json;
 namespace QuarinGame {
 
 // M_dimention (sic) is the number of pieces per side. A chip is a piece: M_tex_anme (sic) is its picture, and
-// M_tex_size the picture's size and its offset from the centre of the piece's cell on the board.
+// M_tex_size its size and its offset from the centre of its cell on the board. Missing fields are 0 or empty.
 static JigsawGameData ReadJigsaw(const json& data) {
     JigsawGameData jigsaw{.M_game_template_id = JsonField<int32_t>(data, "M_template_id"),
                           .M_game_dimention = JsonField<int32_t>(data, "M_dimention")};
@@ -27,13 +27,13 @@ static JigsawGameData ReadJigsaw(const json& data) {
     return jigsaw;
 }
 
-// Reads a level of a comic puzzle. In the file, M_cartoons is both the list of levels and, within a level,
-// the list of panels. M_names are the video clips that a panel can show.
-static CartoonItemJson ReadCartoon(const json& data) {
-    CartoonItemJson cartoon{.Item_id = JsonField<int64_t>(data, "Item_id")};
+// Reads the level Item_id of a comic puzzle. In the file, M_cartoons is both the list of levels and, within a
+// level, the list of panels. M_names are the video clips that a panel can show.
+static CartoonItemJson ReadComicLevel(const json& data) {
+    CartoonItemJson level{.Item_id = JsonField<int64_t>(data, "Item_id")};
     for (auto& panel : JsonField<json::array_t>(data, "M_cartoons"))
-        cartoon.M_cartoons.push_back(JsonField<std::vector<std::string>>(panel, "M_names"));
-    return cartoon;
+        level.M_cartoons.push_back(JsonField<std::vector<std::string>>(panel, "M_names"));
+    return level;
 }
 
 // Reads the array `key` of a JSON file. Entries for which `read` throws are logged and left out.
@@ -41,7 +41,7 @@ template <class T>
 static std::vector<std::shared_ptr<const T>> ReadList(const std::string& fileName, const std::string& text,
                                                       const char* key, T (*read)(const json&)) {
     std::vector<std::shared_ptr<const T>> entries;
-    // If a function throws, Guarded() only logs the error, after the name of the file.
+    // If a function throws, Guarded() only logs the error, prefixed with the name of the file.
     Guarded(fileName, [&] {
         for (auto& data : JsonField<json::array_t>(json::parse(text), key))
             Guarded(fileName, [&] { entries.push_back(std::make_shared<const T>(read(data))); });
@@ -61,7 +61,7 @@ std::vector<std::shared_ptr<const JigsawGameData>> JigsawGameData::ReadAll(const
 
 std::vector<std::shared_ptr<const CartoonItemJson>> CartoonItemJson::ReadAll(const std::string& fileName,
                                                                              const std::string& text) {
-    return ReadList(fileName, text, "M_cartoons", ReadCartoon);
+    return ReadList(fileName, text, "M_cartoons", ReadComicLevel);
 }
 
 }  // namespace QuarinGame

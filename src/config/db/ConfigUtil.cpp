@@ -22,18 +22,19 @@ constexpr Value (*readers[])(SqliteUtil&) = {
     ReadNothing,       ReadList<int32_t>, ReadList<std::string>, ReadList<float>, ReadList<bool>,
     ReadList<int16_t>, ReadList<uint8_t>, ReadList<int64_t>,     ReadList<double>};
 
-// Returns the Column::type for a type name such as "int" or "string[]"; 0 if it is unknown.
+// Returns the Column::type of a name like "int" or "string[]", or 0. `prefixes` starts with type 1.
 int TypeOf(const std::string& typeName) {
     constexpr const char* prefixes[] = {"int", "string", "float", "bool", "short", "byte", "long"};
     int type = 0;
     for (int i = 0; type == 0 && i < static_cast<int>(std::size(prefixes)); ++i)
         if (typeName.starts_with(prefixes[i])) type = i + 1;
-    if (type == 0 && typeName.find("double") != typeName.npos) type = 8;  // may follow other text
+    if (type == 0 && typeName.find("double") != typeName.npos) type = 8;  // anywhere in the name
     return type != 0 && typeName.find('[') != typeName.npos ? listOffset + type : type;
 }
 
 }  // namespace
 
+// The binary data starts with the names and types of the columns. The cells follow, row by row.
 std::vector<Column> ReadColumnData(SqliteUtil& reader, int count) {
     std::vector<Column> columns;
     while (count-- > 0) {

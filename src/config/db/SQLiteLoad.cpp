@@ -40,7 +40,7 @@ static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const 
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
     if (!file) return EngineCore::ResourceModule::Instance().RestartOrQuit(name + " is missing");
     if (!WriteAndOpen(Folders::Persistent(), writeName, file->bytes) && !OpenInMemory(file->bytes)) {
-        Log::Fatal(name, " can't be written to ", Folders::Persistent().Path());
+        Log::Critical(name, " can't be written to ", Folders::Persistent().Path());
         return FrameLoop::Fail();
     }
     D::log("sqlite date load  success");  // "date" means data

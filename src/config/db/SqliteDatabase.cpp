@@ -13,7 +13,7 @@ namespace QuarinGame {
 
 namespace {
 
-// In bytes. Longer lists are cut off, and GetArrayData() then throws because the rest is missing.
+// In bytes. A longer list is an error: GetArrayData() gets only its first part, and throws.
 constexpr size_t maxListSize = 8192;
 
 DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
@@ -37,14 +37,14 @@ DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
 
 }  // namespace
 
-// curIdx is the number of the current row, from 1.
+// Moves to the next row. Returns false after the last one. curIdx is the number of the current row, from 1.
 bool DataTable::Read() {
     if (curIdx > Rows.size()) return false;
     return ++curIdx <= Rows.size();
 }
 
 const DataTable::Cell& DataTable::At(size_t column) const {
-    if (!HasRows()) throw SqliteException("there is no current row");
+    if (!HasRows()) throw SqliteException("there is no current row");  // Read() must return true first.
     if (column >= Columns.size()) throw SqliteException(Join("column ", column, " is missing"));
     return Rows[curIdx - 1][column];
 }

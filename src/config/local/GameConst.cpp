@@ -42,7 +42,8 @@ const std::string& GameConst::ServerId() { return serverId; }
 static bool SetUrl(const std::string& url, std::string& setting) {
     auto error = UrlError(ToLower(url));
     if (!error.empty()) {
-        Platform::Log::Fatal("server ", url, ": ", error);  // despite its name, this only writes to the log
+        Platform::Log::Critical("server ", url, ": ",
+                                error);  // despite its name, this only writes to the log
         return false;
     }
     setting = url.substr(0, url.find_last_not_of('/') + 1);

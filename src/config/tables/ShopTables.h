@@ -5,10 +5,10 @@
 #include "config/db/Record.h"
 
 namespace QuarinGame {
+// Tables of the shop, of rewards for signing in, and of activities.
 
-// Cash (the diamonds) that is sold for real money. Each product has a row for each app store: source 0 is
-// Google Play, 1 the App Store. chargeSouceId is the product's id there, and addCount a bonus on top of
-// cashCount. Not used: plusPercent.
+// Cash (diamonds) that is sold for real money. Each product has a row for Google Play (source 0) and one for
+// the App Store (1), where its id is chargeSouceId. addCount is a bonus on cashCount. Not used: plusPercent.
 struct ConfCharge : Record<ConfCharge> {
     int64_t id;
     int32_t source, plusPercent, addCount, cashCount;
@@ -43,12 +43,13 @@ struct Confinapppurchase : Record<Confinapppurchase> {
     TABLE(conf_inapppurchase, id, gameid, googleid, appleid, desc, type)
 };
 
-// Activities in which the player collects props in searches, and exchanges them for the prop rewardid.
-// Columns with "Source" in their names have pictures.
+// Activities: the player collects the props propids in searches, and exchanges them for the prop rewardid.
+// "Source" columns are pictures. sceneDes is the heading of the scenes, collectDes that of the props to find,
+// `description` the introduction, and `tips` the help text.
 struct ConfActiveDrop : Record<ConfActiveDrop> {
     int64_t id, rewardid;
     std::string warmupSource, backgroundSource, tips, rewardSource, sceneDes, collectDes, description, name;
-    std::vector<int64_t> sceneids;  // the scenes in which all the propids can drop
+    std::vector<int64_t> sceneids;  // Each of the propids can drop in each of them.
     std::vector<int64_t> propids;
     // For each of the propids: the chance that a search drops it, in thousandths, and how many are needed.
     std::vector<int32_t> rate, nums;

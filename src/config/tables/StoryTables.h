@@ -7,8 +7,8 @@ namespace QuarinGame {
 // The player's progress in a case. Most names call a case "chapter".
 enum class ChapterStatus { LOCK, UNLOCK, DONE };
 
-// The cases. startSceneId is the intro, and endSceneId the room that can be searched again once all clues are
-// found. `document` tells the story of a solved case. The task actorUnlockTaskIds[i] unlocks the actor
+// The cases. startSceneId is the intro, and endSceneId the search that the case file offers once all clues
+// are found. `document` tells the story of a solved case. The task actorUnlockTaskIds[i] unlocks the actor
 // actorIds[i]; scenes and clues work in the same way. Not used: building, remarks, descs.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
@@ -35,18 +35,18 @@ enum class TaskTriggerMode {
     TriggerByCash,
     TriggerByPlayer,             // not in use
     TriggerByGotOfficer = 9,     // the id of an officer
-    TriggerByOfficerReachLevel,  // a level that any officer has, or "id,level" of a certain one
+    TriggerByOfficerReachLevel,  // the level of at least one officer, or "id,level" of a certain one
 };
 
 // The player's progress in a task. NONE: the server hasn't sent it yet. TOTAL: the number of values.
 enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
 
 // Tasks, the steps of a case. The condition columns say what the player must do to complete a task. Texts
-// with several ids or counts separate them by commas. Not used: breviary, keyClueIcon, nextTaskId,
-// rewardType, levelLimit, remarks.
+// with several ids or counts separate them by commas. rewardVit is energy. Not used: breviary, keyClueIcon,
+// nextTaskId, rewardType, levelLimit, remarks.
 struct ConfTask : Record<ConfTask> {
     int64_t id, nextTaskId, rewardTitleId;
-    // conditionSceneId: a search, jigsaw or comic to play. conditionCartoon and conditionJigsaw must be 0.
+    // The search, comic or jigsaw to play is always in conditionSceneId. The other two columns must be 0.
     int64_t conditionCartoon, conditionJigsaw, conditionSceneId;
     int64_t conditionEventId, conditionDialogueId;  // an incident to win, and a dialogue to have
     int32_t rewardVit, rewardExp, rewardCash, rewardCoin, rewardType, conditionLevel, triggerKey, type;
@@ -55,8 +55,8 @@ struct ConfTask : Record<ConfTask> {
         name;
     std::vector<int64_t> building;  // must be unlocked before the player can start the task
 
-    // Values of type, which only decides the icon and the place in the list. Main tasks continue the story,
-    // and all others are side tasks.
+    // Values of type, which only decides the icon and the place in the list. Main tasks continue the story.
+    // Branch and pool tasks are both side tasks.
     enum Kind : int32_t { mainTask = 1, branchTask, poolTask };
 
     std::vector<ItemCount> Rewards() const;      // only the props; the other rewards have their own fields

@@ -9,7 +9,7 @@
 
 namespace QuarinGame {
 
-// Scene_Object: an item that the player may have to find.
+// Scene_Object: an item that the player may have to find. A SceneObject is any object in a scene.
 enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
 constexpr std::array<const char*, 4> NamesOf(EntityType) {
     return {"None", "Scene_Object", "Scene_Decoration", "Effect"};
@@ -43,7 +43,7 @@ public:
     const EntityType type;
     const std::string EntityId;  // unique
     std::string AssetName;
-    std::any EntityData;  // for items and decorations: the positions where they can stand
+    std::any EntityData;  // for items and decorations: a shared_ptr<ItemInfoJson> with all possible places
     Platform::Ref<Platform::Texture> LightTexture;  // for items and decorations: the scene's light map
     SafeAction<> OnEntityLoaded;                    // only for effects: called when the model is ready
     EntityLifecycle LifeCycle = EntityLifecycle::AUTO;

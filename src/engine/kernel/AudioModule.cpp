@@ -56,6 +56,8 @@ Weak<AudioClipLoader> GetReleatedLoader(const Weak<AudioSource>& source) {
     return {};
 }
 
+// An AudioSource doesn't store its type. Where it is unknown (AudioType::None), even music gets the volume of
+// effects.
 float GetVolumeByType(AudioType type) {
     return type == AudioType::AUDIO_TYPE_BGM ? Settings::MaxBGMVolume : Settings::MaxSoundVolume;
 }
@@ -71,11 +73,12 @@ void AudioModule::Start() {
     AudioEvents::PlayAllAudio += Bind<&AudioModule::PlayAudio>(this);
 }
 
+// The first parameter is the key of a sound or the name of an asset.
 AudioModule::Source AudioModule::SimplePlayEffectAudio(const std::string& audioAssetName,
                                                        Weak<SceneObject> target) {
     if (audioAssetName.empty()) return {};
     auto name = AudioEvents::Usr_GetAudioPathBySn(audioAssetName);
-    if (name.empty()) name = audioAssetName;  // It isn't a sound key but the name of an asset.
+    if (name.empty()) name = audioAssetName;
     if (!EngineFileUtil::IsAudioPath(name)) return {};
     auto root = BridgeEvent::GetGameRootObject();
     PlayAudioInfo info;
@@ -145,7 +148,7 @@ void AudioModule::addToFadePool(const AudioInfo& info) {
 
 void AudioModule::RemoveSound(Source source, bool needFade) {
     if (!source) return;
-    // A source doesn't store its type. Sounds that loop are usually music.
+    // Sounds that loop are usually music.
     if (needFade && source->Loops() && source->IsPlaying())
         return addToFadePool(AudioInfo{source, AudioType::AUDIO_TYPE_BGM}.SetFadeOut(/*removeAtEnd=*/true));
     for (auto* infos : {&autoDestoryAudios, &needFadeAudios})
@@ -156,6 +159,7 @@ void AudioModule::RemoveSound(Source source, bool needFade) {
 
 void AudioModule::Update() {
     float delta = TimeModule::GameRealTime().DeltaTime();
+    // Remove the sources whose clip has ended.
     for (size_t i = autoDestoryAudios.size(); i--;) {
         auto& sound = autoDestoryAudios[i];
         if (!sound.audioSource)
@@ -167,7 +171,7 @@ void AudioModule::Update() {
         else if ((sound.timeLeft -= delta) < 0)
             RemoveSound(sound.audioSource, /*needFade=*/false);
     }
-    // Iterates over a copy, since RemoveSound() changes the list.
+    // Continue the fades. Iterate over a copy, since RemoveSound() changes the list.
     for (auto& copy : std::vector(needFadeAudios)) {
         auto fade = std::find_if(needFadeAudios.begin(), needFadeAudios.end(),
                                  [&](auto& info) { return info.audioSource == copy.audioSource; });
@@ -197,8 +201,7 @@ void AudioModule::Update() {
     }
 }
 
-// Stops all sources. Those that loop, usually music, fade out, and PlayAudio() can restart them.
-// AudioInfo{source} has no type, so even music fades out from the volume of effects.
+// Stops all sources. Those that loop fade out first, and PlayAudio() can restart them.
 void AudioModule::StopAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->clip)
@@ -207,26 +210,29 @@ void AudioModule::StopAudio() {
             continue;
         else if (!source->Loops())
             source->Stop();
-        else if (!IsFadingOut(source, /*removeAtEnd=*/true))  // Otherwise, that fade-out continues.
-            addToFadePool(AudioInfo{source}.SetFadeOut(/*removeAtEnd=*/false));
+        else if (!WillBeRemovedAfterFade(source))
+            addToFadePool(AudioInfo{source, AudioType::None}.SetFadeOut(/*removeAtEnd=*/false));
     }
 }
 
-bool AudioModule::IsFadingOut(const Source& source, bool removeAtEnd) const {
-    return std::any_of(needFadeAudios.begin(), needFadeAudios.end(), [&](auto& info) {
-        return info.audioSource == source && !info.isFadeIn && info.removeAtEnd == removeAtEnd;
+bool AudioModule::WillStopAfterFade(const Source& source) const {
+    return std::any_of(needFadeAudios.begin(), needFadeAudios.end(), [&](auto& fade) {
+        return fade.audioSource == source && !fade.isFadeIn && !fade.removeAtEnd;
     });
 }
+bool AudioModule::WillBeRemovedAfterFade(const Source& source) const {
+    return std::any_of(needFadeAudios.begin(), needFadeAudios.end(),
+                       [&](auto& fade) { return fade.audioSource == source && fade.removeAtEnd; });
+}
 
-// Restarts the sources that loop: they fade in to the volume of effects. playWhenReady only has an effect
-// when a clip has loaded or an object becomes active, so effects that were stopped aren't restarted.
+// Restarts the sources that loop: they fade in. Others don't start again once they were stopped.
 void AudioModule::PlayAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->IsEnabled()) continue;
         if (!source->Loops() || !source->clip) {
-            source->playWhenReady = true;
-        } else if (!source->IsPlaying() || IsFadingOut(source, /*removeAtEnd=*/false)) {
-            addToFadePool(AudioInfo{source}.SetFadeIn());
+            source->playWhenReady = true;  // If the clip is still loading, it plays as soon as it has loaded.
+        } else if (!source->IsPlaying() || WillStopAfterFade(source)) {
+            addToFadePool(AudioInfo{source, AudioType::None}.SetFadeIn());
             if (!source->IsPlaying()) source->Play();
         }
     }

@@ -8,7 +8,7 @@
 
 namespace EngineCore {
 
-// BGM is background music. Sources without a type have the volume of effects.
+// BGM is background music. None: the type is unknown, and the volume is that of effects.
 enum class AudioType { None = 0, AUDIO_TYPE_EFFECT = 10, AUDIO_TYPE_BGM = 20 };
 
 // Sounds that all windows use: names for AudioEvents::PlayEffectAudio.
@@ -23,7 +23,7 @@ struct PlayAudioInfo {
     AudioType Type = AudioType::AUDIO_TYPE_EFFECT;
     std::string Name;  // name of the clip's asset
     bool Loop = false;
-    bool RemoveAtEnd = false;  // whether the source is removed when the clip ends; ignored with Loop
+    bool RemoveAtEnd = false;  // whether the AudioSource is removed when the clip ends; ignored with Loop
     bool NotFade = false;      // with Loop: starts at full volume instead of fading in
     Platform::MixerGroup MixerGroup = Platform::MixerGroup::None;  // None: the default of the type
     // For sounds that get quieter with the distance: see AudioSource::SetSpatialBlend().
@@ -56,18 +56,18 @@ private:
         void SetVolume();  // according to timeLeft
     };
 
-    // Handlers of AudioEvents. StopAudio() stops all sources in the loaded scenes, PlayAudio() restarts those
-    // that loop.
+    // Handlers of AudioEvents, each with the name of its event.
+    // PlayEffectAudio: audioAssetName is the name of an asset or the key of a sound.
     Source SimplePlayEffectAudio(const std::string& audioAssetName,
                                  Platform::Weak<Platform::SceneObject> target);
-    Source AddSound(const PlayAudioInfo& info);
-    void RemoveSound(Source source, bool needFade);
-    void StopAudio();
-    void PlayAudio();
+    Source AddSound(const PlayAudioInfo& info);      // AddAndPlayMusic
+    void RemoveSound(Source source, bool needFade);  // StopAndRemoveMusic
+    void StopAudio();                                // StopAllAudio: stops all sources in the loaded scenes
+    void PlayAudio();                                // PlayAllAudio: restarts those that loop
 
     void addToFadePool(const AudioInfo& info);
-    // Whether the source is in a fade-out with this value of removeAtEnd.
-    bool IsFadingOut(const Source& source, bool removeAtEnd) const;
+    bool WillStopAfterFade(const Source& source) const;
+    bool WillBeRemovedAfterFade(const Source& source) const;
 
     std::vector<AudioInfo> autoDestoryAudios;
     std::vector<AudioInfo> needFadeAudios;  // at most one entry per source

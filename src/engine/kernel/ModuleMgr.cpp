@@ -24,10 +24,10 @@ AbstractModule* ModuleMgr::Find(uint8_t id) const {
 
 void ModuleMgr::Init(std::vector<Entry> engineModules) {
     m_gameModuleDict = std::move(engineModules);
-    for (size_t i = 0; i < m_gameModuleDict.size(); ++i)  // No Start() adds modules: they would start twice.
+    for (size_t i = 0; i < m_gameModuleDict.size(); ++i)  // Start() must not add modules: they'd start twice.
         Guarded("module", [&] { m_gameModuleDict[i].module->Start(); });
 
-    // Checks once a frame whether all modules are ready. The routine ends when it returns false.
+    // Runs once a frame until all these modules are ready. The game adds its own modules only after that.
     EngineCoreEvents::BridgeEvent::GetGameRootBehaviour()->StartRoutine(
         [this] { return !CheckEngineModulesReady(); });
 }
@@ -54,7 +54,7 @@ void ModuleMgr::Update() {
 }
 
 void ModuleMgr::LateUpdate() {
-    for (size_t i = 0; i < m_gameModuleDict.size(); ++i) {  // No late update adds modules.
+    for (size_t i = 0; i < m_gameModuleDict.size(); ++i) {
         auto module = m_gameModuleDict[i].module;
         Guarded("module", [&] { module->LateUpdate(); });
     }

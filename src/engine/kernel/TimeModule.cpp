@@ -21,25 +21,28 @@ TimeModule::TimeFunc& TimeModule::TimeFunc::OnComplete(SafeAction<> action) {
     return *this;
 }
 
+// Returns the callback's running timer, or null.
 TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     auto found = std::find_if(m_timerFuncs.begin(), m_timerFuncs.end(),
                               [&](auto& e) { return e.timer->handler == fun; });
     return found == m_timerFuncs.end() ? nullptr : found->timer;
 }
 
-constexpr float maxPlayedFrameTime = 1;  // in seconds; in longer frames, the window was probably minimised
-constexpr float unlimitedDuration = -1;
+// Before a longer frame, the game stood still: usually, its window was minimised.
+constexpr float maxPlayedFrameTime = 1;  // in seconds
 
-// The part of the frame's length that counts as playing time.
+// For clocks that count playing time, such as that of a search. Timers don't use it.
 float TimeModule::PlayedFrameTime() { return std::min(GameRealTime().DeltaTime(), maxPlayedFrameTime); }
 
-// For timers that are set in a very long frame, as when a minimised window has been restored. Update() will
-// subtract the length of this frame from all timers. Without extra time, a new one would fire too early.
+// Update() subtracts the length of the frame even from timers that were set in this frame. That only matters
+// if the game stood still before it: without this extra time, they would run out much too early.
 float TimeModule::ExtraTimeForNewTimer() const {
     float frameTime = GameRealTime().DeltaTime();
-    bool isUpdatePending = m_lastTick != Clock::FrameCount();
+    bool isUpdatePending = m_lastUpdatedFrame != Clock::FrameCount();
     return isUpdatePending && frameTime > maxPlayedFrameTime ? frameTime * Clock::scale : 0;
 }
+
+constexpr float unlimitedDuration = -1;
 
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, bool canPause) {
     return SetTimeout(fun, time, unlimitedDuration, loop, canPause);
@@ -50,18 +53,18 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
                                                      .time = time,
                                                      .maxTime = time,
                                                      .loop = loop,
-                                                     .undead = duration < 0,  // has no end, if it loops
                                                      .canPause = canPause,
-                                                     .age = duration,  // the remaining duration
+                                                     .undead = duration < 0,  // whether a loop is endless
+                                                     .age = duration,         // counts down, despite its name
                                                      .finish_handler = {}});
     if (!(time > 0)) {
         fun();
     } else if (!GetDuplicate(fun)) {
         timer->time += ExtraTimeForNewTimer();
-        // Only a one-shot timer keeps its receiver alive.
+        // A one-shot timer keeps the callback's receiver alive. A loop ends when the receiver is destroyed.
         m_timerFuncs.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
     }
-    return timer;  // Not running if the callback was called above or already has a timer.
+    return timer;  // It isn't running if the callback was called above or already has a timer.
 }
 
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause) {
@@ -85,31 +88,34 @@ const IRealtime& TimeModule::GameRealTime() {
 }
 
 void TimeModule::Update() {
-    // Timers that ran out in the last update.
+    // Call the callbacks of the timers that ran out in the last update.
     for (auto& due : std::exchange(m_nextFrameExecuteActionList, {}))
         Platform::Guarded("timer", [&] { due.timer->handler(); });
 
-    m_lastTick = Clock::FrameCount();
-    float step = GameRealTime().DeltaTime() * Clock::scale;
-    std::vector<SafeAction<>> finished;  // called at the end, since they may change the timers
+    m_lastUpdatedFrame = Clock::FrameCount();
+    float frameTime = GameRealTime().DeltaTime() * Clock::scale;
+    std::vector<SafeAction<>> finishHandlers;  // called at the end, since they may change the timers
     for (size_t i = m_timerFuncs.size(); i--;) {
         auto entry = m_timerFuncs[i];
         auto& timer = *entry.timer;
-        if (!timer.handler.IsCallable()) {
+        if (!timer.handler.IsCallable()) {  // The receiver was destroyed.
             m_timerFuncs.erase(m_timerFuncs.begin() + i);
             continue;
         }
         if (Pause && timer.canPause) continue;
-        timer.time -= step;
+        timer.time -= frameTime;
         if (timer.time > 0) continue;
-        m_nextFrameExecuteActionList.push_back(entry);  // called by the next update
-        timer.time = timer.maxTime;                     // for the next call of a loop
-        // Loops without an end (undead) go on. The remaining duration (age) of others only decreases here.
-        if (timer.loop && (timer.undead || (timer.age -= step) > 0)) continue;
+        m_nextFrameExecuteActionList.push_back(entry);
+        if (timer.loop) {
+            timer.time = timer.maxTime;
+            if (timer.undead) continue;
+            timer.age -= frameTime;  // A call uses up the length of one frame, not the whole interval.
+            if (timer.age > 0) continue;
+            finishHandlers.push_back(timer.finish_handler);
+        }
         m_timerFuncs.erase(m_timerFuncs.begin() + i);
-        if (timer.loop) finished.push_back(timer.finish_handler);
     }
-    for (auto& finish : finished) Platform::Guarded("timer", [&] { finish(); });
+    for (auto& finish : finishHandlers) Platform::Guarded("timer", [&] { finish(); });
 }
 
 }  // namespace EngineCore

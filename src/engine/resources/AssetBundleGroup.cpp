@@ -5,42 +5,42 @@
 
 namespace EngineCore {
 
-// A bundle is a file with assets. Parts of ResourceMgr:
-//   cache: the loaded assets and bundles
+// Entry point for requests of assets and bundles (files with assets). It calls back at once if the cache has
+// what is requested. Otherwise it passes the request on to other parts of ResourceMgr:
+//   cacheMgr: queues requests, loads the assets into the cache, and then calls back
 //   glm: the KXELoaderMgr, which reads bundle files
-//   cacheMgr: the queue of requests. It loads requested assets, but for bundles it only keeps the callbacks.
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
-    auto* info = m_mgr.cache.GetAssetInCache(name);
-    bool isLoaded = info && info->AssetValid();
+    auto* cached = m_mgr.cache.GetAssetInCache(name);
+    bool isLoaded = cached && cached->AssetValid();
     if (!isLoaded && m_mgr.GetBundleName(name).empty()) {
         if (!name.empty()) DebugUtil::LogError("can not find asset: ", name);
         return callback(name, {});
     }
-    // Prefabs without a pooled instance also wait in the queue, which creates one instance per frame.
-    if (!isLoaded || (info->NeedInstance() && info->PoolCount() == 0))
+    // Each user of a prefab gets an instance. If the pool has no released one, the request is queued, too,
+    // since only one new instance of each prefab is created per frame.
+    if (!isLoaded || (cached->NeedInstance() && cached->PoolCount() == 0))
         return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
-    // info->GetAsset() counts a use of the asset. If the callback has no receiver, nothing would release the
-    // asset again.
-    if (callback.IsCallable()) callback(name, info->GetAsset());
+    // GetAsset() counts a use of the asset. If the callback has no receiver, nothing would end this use.
+    if (callback.IsCallable()) callback(name, cached->GetAsset());
 }
 
-// The name is that of a bundle or of an asset in it. The callback gets the bundle's open file. Null doesn't
-// mean that the bundle is missing: the cache can have its assets without the file.
-void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,
+// Loads a bundle with its assets or, with onlyOpenFile, just opens its file. The callback gets the open file.
+// Without onlyOpenFile, null doesn't always mean failure: the assets can be cached without the file.
+void AssetBundleGroup::PreloadBundle(const std::string& bundleOrAsset, const BundleCallback& callback,
                                      LoadPriority priority, bool onlyOpenFile) {
-    bool isBundleName = m_mgr.GetBundle(name);
-    auto bundle = isBundleName ? name : m_mgr.GetBundleName(name);
+    bool isBundle = m_mgr.GetBundle(bundleOrAsset);
+    auto bundle = isBundle ? bundleOrAsset : m_mgr.GetBundleName(bundleOrAsset);
     if (bundle.empty()) {
-        DebugUtil::LogError("Cannot find asset:", name);
-        return callback(name, {});
+        DebugUtil::LogError("Cannot find asset:", bundleOrAsset);
+        return callback(bundleOrAsset, {});
     }
-    // The cache closes the files of unused bundles, but keeps their assets. With onlyOpenFile, the caller
-    // needs the file, so it is opened again.
     auto* cached = m_mgr.cache.Find(bundle);
     if (cached && (cached->file || !onlyOpenFile)) return callback(bundle, cached->file);
     m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);
+    // For a bundle, cacheMgr only keeps the callback. So request its file, too, unless cacheMgr is already
+    // loading the assets in it (HasLoadingInfo).
     if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, onlyOpenFile);
 }
 

@@ -11,10 +11,10 @@ public:
     explicit AssetBundleGroup(ResourceMgr& mgr) : m_mgr(mgr) {}
 
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
-    // The name can be that of the bundle or of an asset in it. Also loads all assets of the bundle, unless
-    // onlyOpenFile is set: then each asset is loaded when it is requested.
-    void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority,
-                       bool onlyOpenFile = false);
+    // Loads a bundle with all its assets. With onlyOpenFile, it only opens the file: then each asset is
+    // loaded when it is requested.
+    void PreloadBundle(const std::string& bundleOrAsset, const BundleCallback& callback,
+                       LoadPriority priority, bool onlyOpenFile = false);
     // Preloads the bundles on which the asset's bundle depends.
     void EnsureDependencies(const std::string& asset);
 

@@ -8,8 +8,8 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// Each user of a scene object gets its own instance. All other assets are shared, and so are light maps
-// (.exr), even though they can be packed as scene objects.
+// Whether each user of the asset gets an instance of it. That holds for all scene objects but light maps
+// (.exr), which are shared like other assets. NeedInstance() is the same for m_asset.
 bool AssetInfo::GetNeedInstance(Object* asset) const {
     return dynamic_cast<SceneObject*>(asset) && mName.find(".exr") == mName.npos;
 }
@@ -58,10 +58,11 @@ void AssetInfo::ReleaseAsset() {
 
 bool AssetInfo::CanRelease(bool onLevel) const {
     if (dynamic_cast<Font*>(m_asset.Get())) return false;
-    if (!onLevel) return mReference < 1;  // When a scene ends (onLevel), the use count doesn't matter.
+    if (!onLevel) return mReference < 1;
+    // When a scene ends (onLevel), use doesn't matter, but a prefab's ResConfig can forbid the release.
     auto* prefab = dynamic_cast<SceneObject*>(m_asset.Get());
     if (!prefab) return true;
-    // ResConfig has the settings of a prefab. Only in an inactive prefab can it also be on a descendant.
+    // The ResConfig is on the prefab itself. In an inactive prefab, it can also be on a descendant.
     auto config = prefab->IsActiveSelf() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return !config || config->ReleaseOnLevelLoaded;
 }

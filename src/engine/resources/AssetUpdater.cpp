@@ -30,7 +30,7 @@ constexpr auto bundleMapTimeout = std::chrono::seconds(10), bundleTimeout = std:
 // The packaged map of the client version that made the downloads. Other versions don't use them.
 constexpr const char* packagedMapDigestFile = "bundlemap.base.txt";
 // The server's map of the last update. The file doesn't exist while an update is incomplete.
-constexpr const char* completeMapDigestFile = "bundlemap.source.txt";
+constexpr const char* installedServerMapDigestFile = "bundlemap.source.txt";
 // The last server map with which the game couldn't start. It isn't installed again.
 constexpr const char* rejectedMapDigestFile = "bundlemap.refused.txt";
 
@@ -80,7 +80,7 @@ float AssetUpdateInfo::AveragePerFileTime() const {
     return static_cast<float>(Clock::SinceStart() - StartDownloadTime) / static_cast<float>(finished);
 }
 
-void AssetUpdater::DeleteUnusableBundleMap() {
+void AssetUpdater::DeleteUnusableDownloadedMap() {
     auto& folder = Folders::Persistent();
     if (!EngineDelegateCore::DynamicResource()) return;  // Without a server, the client ignores downloads.
     bool isForThisVersion = folder.Read(packagedMapDigestFile) == PackagedMapDigest();
@@ -94,7 +94,7 @@ std::set<std::string> AssetUpdater::FilesToKeep() {
     auto& folder = Folders::Persistent();
     if (!EngineDelegateCore::DynamicResource()) return {};
     if (folder.Read(packagedMapDigestFile) != PackagedMapDigest()) return {};
-    std::set<std::string> kept{packagedMapDigestFile, completeMapDigestFile, rejectedMapDigestFile};
+    std::set<std::string> kept{packagedMapDigestFile, installedServerMapDigestFile, rejectedMapDigestFile};
     if (auto bundleMap = folder.Read(SysConf::BUNDLEMAP_FILE)) {
         BundlemapParser parser;
         parser.Read(*bundleMap, ignoreErrors);
@@ -108,14 +108,14 @@ std::set<std::string> AssetUpdater::FilesToKeep() {
     return kept;
 }
 
-// Called if the game can't start. Returns whether a restart can help: the client then uses no downloads.
+// Called if the game can't start. After a restart, it uses only packaged files. False if it does so already.
 bool AssetUpdater::RejectDownloads() {
     if (!std::exchange(m_usesDownloads, false)) return false;
     auto& folder = Folders::Persistent();
     // ResourceLoader deletes damaged files. So if a file is missing, the next update can repair that. If all
     // files are there, the map itself must be the problem, and is rejected.
     bool hasAllFiles = HasAllFiles(folder.Read(SysConf::BUNDLEMAP_FILE));
-    auto serverMapDigest = folder.Read(completeMapDigestFile);
+    auto serverMapDigest = folder.Read(installedServerMapDigestFile);
     if (hasAllFiles && serverMapDigest) folder.Write(rejectedMapDigestFile, *serverMapDigest);
     return folder.Delete(SysConf::BUNDLEMAP_FILE);
 }
@@ -167,8 +167,8 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
             m_updateInfo.AddUpdateBundleItem(item);
         }
     }
-    // If earlier downloads were all that was missing, the update is complete now. CheckUpdateEnd() is only
-    // called after new downloads.
+    // If reused files complete the update, finish it here: CheckUpdateEnd() only runs after new downloads.
+    // If no file has changed, the local map stays as it is.
     if (hasReusedFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0) AdoptServerMap();
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
 }
@@ -221,7 +221,6 @@ void AssetUpdater::OnDownloaded(const Download& download) {
 bool AssetUpdater::SaveFile(const BundleMapItem& item, const std::string& bytes) {
     return Folders::Persistent().Write(DownloadedFileName(item), bytes) && AddToLocalMap(item);
 }
-// Uses a file that an earlier update has downloaded. False if it is missing or damaged.
 bool AssetUpdater::ReuseEarlierDownload(const BundleMapItem& item) {
     auto bytes = Folders::Persistent().Read(DownloadedFileName(item));
     return bytes && Md5Hex(*bytes) == item.MD5 && AddToLocalMap(item);
@@ -229,7 +228,7 @@ bool AssetUpdater::ReuseEarlierDownload(const BundleMapItem& item) {
 // Adds a downloaded file. Saves the map each time, so that an interrupted update can continue.
 bool AssetUpdater::AddToLocalMap(BundleMapItem item) {
     // Until the update is complete, the local map is a mixture of the former map and the server's.
-    Folders::Persistent().Delete(completeMapDigestFile);
+    Folders::Persistent().Delete(installedServerMapDigestFile);
     item.FinalName = DownloadedFileName(item);  // replaces the file name on the server
     m_localBundlemapParser.bundlemap.ReplaceBundleInfoMapItem(item, m_serverBundlemapParser.bundlemap);
     return ForceSaveBundlemap();
@@ -244,7 +243,6 @@ bool AssetUpdater::ForceSaveBundlemap() const {
            folder.Write(SysConf::BUNDLEMAP_FILE, m_localBundlemapParser.bundlemap.ToString());
 }
 
-// Called once all downloads have finished or failed.
 void AssetUpdater::CheckUpdateEnd() {
     IsUpdating = false;
     auto finish = std::exchange(OnUpdateFinishCallback, {});
@@ -265,7 +263,7 @@ void AssetUpdater::AdoptServerMap() {
         return !m_serverBundlemapParser.GetBundleItemFromOriginalName(item.Name);
     });
     localMap.Bundles = m_serverBundlemapParser.bundlemap.Bundles;
-    Folders::Persistent().Write(completeMapDigestFile, m_serverMapDigest);
+    Folders::Persistent().Write(installedServerMapDigestFile, m_serverMapDigest);
     ForceSaveBundlemap();
 }
 

@@ -31,16 +31,16 @@ class AssetUpdater final : public Platform::Object {
 public:
     // Call it before the client reads its bundle map. Deletes the saved map if it is for another version of
     // the client or if one of its files is missing. The client then uses the packaged files.
-    static void DeleteUnusableBundleMap();
+    static void DeleteUnusableDownloadedMap();
     // The files in the persistent folder that the client or its next update can use. The caller can delete
-    // all others. Call it after DeleteUnusableBundleMap().
+    // all others. Call it after DeleteUnusableDownloadedMap().
     static std::set<std::string> FilesToKeep();
 
     explicit AssetUpdater(BundlemapParser currentMap);  // the map that the client has read
     void Update();                                      // call it in every frame
     // Call it if the game can't start with the downloaded files. The next start uses the packaged ones. Later
-    // updates skip the server's map that listed them, unless the cause was a damaged file. Returns false if a
-    // restart can't help, since no downloads are in use.
+    // updates ignore the server's map that listed the downloads, unless the cause was a damaged file: they
+    // download that again. Returns false if a restart can't help, since no downloads are in use.
     bool RejectDownloads();
     const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
@@ -58,13 +58,13 @@ private:
     bool AddToLocalMap(BundleMapItem item);                // false if the map can't be saved
     bool ForceSaveBundlemap() const;                       // saves the local map
     void CheckUpdateEnd();                                 // ends the update, after the last download
-    void AdoptServerMap();                                 // after a complete update: drops old bundles
+    void AdoptServerMap();                                 // after an update: drops old bundles from the map
 
     bool m_usesDownloads;                    // whether the client uses downloaded files
     BundlemapParser m_localBundlemapParser;  // the map for the next start: includes finished downloads
     BundlemapParser m_serverBundlemapParser;
     std::string m_serverMapDigest;                      // to recognise a rejected map
-    std::shared_ptr<Platform::Transfer> m_mapTransfer;  // null unless the server's map is being read
+    std::shared_ptr<Platform::Transfer> m_mapTransfer;  // null unless the server's map is being downloaded
     std::vector<BundleMapItem> m_waitingDownloads;
     std::vector<Download> m_runningDownloads;
     AssetUpdateInfo m_updateInfo;

@@ -9,8 +9,8 @@ namespace EngineCore {
 
 namespace {
 
-// Writes the binary block of a bundle map: the assets and dependencies of each bundle, which is a file with
-// game assets. BlockReader in BundlemapParser.cpp reads it.
+// A bundle is a file with game assets. The binary block of a bundle map lists the assets and dependencies of
+// each bundle. BlockReader in BundlemapParser.cpp reads it.
 class BlockWriter {
 public:
     std::string bytes;
@@ -42,8 +42,7 @@ void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const Bu
     std::copy_if(source.Bundles.begin(), source.Bundles.end(), std::back_inserter(Bundles), isSameBundle);
 }
 
-// One line per bundle: its name, then the name, size and MD5 of its file. The last line has the binary block
-// in Base64.
+// One line per bundle: its name, then name, size and MD5 of its file. The last line has the binary block.
 std::string BundleInfoMap::ToString() const {
     std::string text;
     for (auto& item : Files)

@@ -14,8 +14,8 @@ namespace EngineCore {
 
 namespace {
 
-// Reads the binary block of a bundle map: the assets and dependencies of each bundle, which is a file with
-// game assets. BlockWriter in BundleInfoMap.cpp writes it. After a read beyond the end, all reads fail.
+// A bundle is a file with game assets. The binary block of a bundle map lists the assets and dependencies of
+// each bundle. BlockWriter in BundleInfoMap.cpp writes it. After a read beyond the end, all reads fail.
 class BlockReader {
 public:
     explicit BlockReader(std::string_view bytes) : m_unread(bytes) {}
@@ -64,7 +64,6 @@ private:
     bool m_failed = false;
 };
 
-// Returns false if the block is broken.
 bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
     auto bytes = Platform::FromBase64(base64);
     if (!bytes) return false;
@@ -73,7 +72,7 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
         BundleInfoInfo bundle;
         bundle.Name = block.ReadText();
         bundle.Size = static_cast<int32_t>(block.ReadNumber());  // of its file
-        bundle.CanForceRelease = block.ReadByte() != 0;
+        bundle.CanForceRelease = block.ReadByte() != 0;          // not used by the client
         bundle.Assets = block.ReadTexts();
         bundle.Dependencies = block.ReadTexts();
         if (!block.Failed()) bundles.push_back(std::move(bundle));
@@ -136,7 +135,7 @@ bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError)
         std::string line = text.substr(start, end - start);
         start = end == text.npos ? text.size() : end + 1;
         if (line.empty()) continue;
-        if (line.starts_with(prefix)) {  // then a colon and the binary block
+        if (line.starts_with(prefix)) {  // then a colon and the binary block in Base64
             if (line.size() <= prefix.size() ||
                 !ReadBlock(std::string_view(line).substr(prefix.size() + 1), bundlemap.Bundles))
                 return false;

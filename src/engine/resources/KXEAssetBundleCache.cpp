@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <optional>
 
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -11,7 +12,12 @@ namespace EngineCore {
 
 using Platform::Clock;
 
-// BundleInfoResource is a cached bundle: a file and the assets that were loaded from it.
+// A cached bundle (BundleInfoResource) is a file with the assets that were loaded from it. The cache can
+// close the file and keep the assets, or release the whole bundle: DoGC() does both during a scene, and
+// ReleaseCacheHasNoReference() releases bundles when a scene ("level") ends.
+//
+// Each user of a prefab gets an instance of it. Unused instances are kept in a pool for reuse. They are
+// called redundant here, as the cache can destroy them at any time.
 
 int64_t BundleInfoResource::Size() const {
     return std::accumulate(assetList.begin(), assetList.end(), int64_t{Info.Size},
@@ -27,11 +33,11 @@ void BundleInfoResource::AddAsset(const std::string& name, const AssetInfo::Asse
     assetList.push_back(std::make_unique<AssetInfo>(name, asset));
 }
 void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
-// Destroys unused instances of prefabs, which are kept for reuse: all of them, or all but a few.
+// Destroys unused instances of prefabs: all of them, or all but a few of each prefab.
 void BundleInfoResource::ReleaseRedudantInstance(bool releaseAll) {
     for (auto& asset : assetList) asset->ReleaseRedudantAsset(releaseAll);
 }
-// Instances end with their scene, and then no longer count as uses of the prefab.
+// Sets the use counts of prefabs to 0 when a scene ends, since their instances end with it.
 void BundleInfoResource::ReleaseInstances() {
     for (auto& asset : assetList)
         if (asset->NeedInstance()) asset->ResetUseCount();
@@ -39,14 +45,16 @@ void BundleInfoResource::ReleaseInstances() {
 bool BundleInfoResource::SurvivalTimeExpired() const {
     return Clock::SinceStart() - hitTime > MinimalSurvivalTime;
 }
-// BundlePersistent keeps the assets and the open file, AssetPersistent only the assets.
+// Whether the bundle can be released during a scene: not while one of its assets is in use. IsSceneBundle is
+// true while a scene from it is loaded. BundlePersistent keeps the assets and the open file for good,
+// AssetPersistent only the assets.
 bool BundleInfoResource::CanRelease() const {
     return !IsSceneBundle && !Info.BundlePersistent && !Info.AssetPersistent && SurvivalTimeExpired() &&
            std::all_of(assetList.begin(), assetList.end(),
                        [](auto& asset) { return asset->CanRelease(/*onLevel=*/false); });
 }
-// Whether the bundle can be released when a scene ("level") ends. Assets in use don't prevent that, but fonts
-// do, and prefabs whose settings forbid it.
+// Whether it can be released when a scene ends. Assets in use don't prevent that, but fonts do, and prefabs
+// whose settings forbid it.
 bool BundleInfoResource::CanReleaseOnLevel() const {
     return !Info.BundlePersistent && !Info.AssetPersistent &&
            std::all_of(assetList.begin(), assetList.end(),
@@ -68,17 +76,17 @@ BundleInfoResource& KXEAssetBundleCache::CacheAssetBundle(const BundleInfo& info
 }
 
 AssetInfo* KXEAssetBundleCache::FindAsset(const std::string& name) const {
-    if (auto* bundle = Find(m_bundleOfAsset.GetBundleName(name))) return bundle->Find(name);
+    if (auto* bundle = FindBundleOf(name)) return bundle->Find(name);
     auto added = addedAssets.find(name);  // the assets without a bundle, from AddAsset()
     return added == addedAssets.end() ? nullptr : added->second.get();
 }
 AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
-    if (auto* bundle = Find(m_bundleOfAsset.GetBundleName(name))) bundle->Touch();
+    if (auto* bundle = FindBundleOf(name)) bundle->Touch();
     return FindAsset(name);
 }
 void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
     auto& added = addedAssets[name];
-    if (added) added->ReleaseAsset();  // destroys unused instances of the replaced prefab
+    if (added) added->ReleaseAsset();  // if it is a prefab, also destroys its unused instances
     added = std::make_unique<AssetInfo>(name, asset);
 }
 bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset) {
@@ -87,24 +95,26 @@ bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const A
     info->ReleaseAssetReference(asset);
     return true;
 }
+// Returns whether the asset was cached, even if it stays because it is in use.
 bool KXEAssetBundleCache::RemoveAsset(const std::string& name, bool force) {
     auto* info = FindAsset(name);
     if (!info) return false;
-    if (force) info->ReleaseRedudantAsset(/*releaseAll=*/true);
-    if (!info->CanRelease(/*onLevel=*/false)) return true;  // cached, but in use
-    info->ReleaseAsset();
-    auto* bundle = Find(m_bundleOfAsset.GetBundleName(name));
+    if (force) info->ReleaseRedudantAsset(/*releaseAll=*/true);  // even if the asset itself is in use
+    if (!info->CanRelease(/*onLevel=*/false)) return true;
+    info->ReleaseAsset();  // drops the asset, and its unused instances if it is a prefab
+    auto* bundle = FindBundleOf(name);
     if (bundle && bundle->file) bundle->file->DropFromCache(name);  // The next request reads it again.
     return true;
 }
 void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                                   const AssetInfo::Asset& asset) {
-    auto* bundle = Find(m_bundleOfAsset.GetBundleName(name));
+    auto* bundle = FindBundleOf(name);
     if (!bundle) return;
     bundle->releasePriority = priority;
     ReleaseAssetReference(name, asset);  // The call also ends the caller's use of the asset.
 }
 
+// Whether another cached bundle depends on this one.
 bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
     return std::any_of(cachedBundles.begin(), cachedBundles.end(), [&](auto& other) {
         auto& dependencies = other->Info.Dependencies;
@@ -115,72 +125,72 @@ bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
 bool KXEAssetBundleCache::MustKeep(const BundleInfoResource& bundle) const {
     return bundle.releasePriority >= ReleasePriority::SaveAsset || HasReference(bundle);
 }
+// In spite of its name, IsDependency tells that a scene was loaded from the bundle, now or earlier.
+bool KXEAssetBundleCache::MustKeepFileOpen(const BundleInfoResource& bundle) const {
+    return bundle.Info.BundlePersistent || bundle.Info.IsDependency ||
+           bundle.releasePriority == ReleasePriority::SaveBundle || HasReference(bundle);
+}
 
 void KXEAssetBundleCache::Remove(size_t index) {
     cachedBundles[index]->ReleaseRedudantInstance(/*releaseAll=*/true);
     cachedBundles.erase(cachedBundles.begin() + index);
 }
 
-// Releases bundles until the cache is smaller than targetSize: the lowest priority first, then the least
-// recently accessed. With atLeastOne, releases a bundle even if the cache is small enough already.
-template <class Condition>
-void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, Condition canRelease) {
-    while (atLeastOne || static_cast<double>(CachedSize()) >= targetSize) {
-        auto releaseOrder = [&](size_t i) {
-            return std::pair(cachedBundles[i]->releasePriority, cachedBundles[i]->hitTime);
-        };
-        const size_t none = cachedBundles.size();
-        size_t first = none;
-        for (size_t i = 0; i < cachedBundles.size(); ++i)
-            if (!MustKeep(*cachedBundles[i]) && canRelease(*cachedBundles[i]) &&
-                (first == none || releaseOrder(i) < releaseOrder(first)))
-                first = i;
-        if (first == none) return;
-        Remove(first);
-        atLeastOne = false;
+// Releases a bundle: the lowest priority first, then the least recently accessed. False if none can be.
+bool KXEAssetBundleCache::ReleaseOne(bool atSceneEnd) {
+    auto releaseOrder = [](auto& bundle) { return std::pair(bundle.releasePriority, bundle.hitTime); };
+    std::optional<size_t> first;
+    for (size_t i = 0; i < cachedBundles.size(); ++i) {
+        auto& bundle = *cachedBundles[i];
+        if (MustKeep(bundle) || !(atSceneEnd ? bundle.CanReleaseOnLevel() : bundle.CanRelease())) continue;
+        if (!first || releaseOrder(bundle) < releaseOrder(*cachedBundles[*first])) first = i;
     }
+    if (first) Remove(*first);
+    return first.has_value();
 }
 
-void KXEAssetBundleCache::TryGC(bool loaderIsFree) {
-    needGC = true;  // If files are loading, or after a recent collection, CollectIfDue() collects later.
-    if (loaderIsFree) DoGC(Collection::EvenWithinBudget);
+bool KXEAssetBundleCache::IsFilledTo(double shareOfBudget) const {
+    return static_cast<double>(CachedSize()) >= static_cast<double>(PreferedCacheSize) * shareOfBudget;
 }
-void KXEAssetBundleCache::ForceGC() { DoGC(Collection::ReleaseAll); }
-void KXEAssetBundleCache::CollectIfDue() { DoGC(Collection::IfOverBudget); }
+bool KXEAssetBundleCache::IsCollectionDue() const {
+    return needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
+}
+void KXEAssetBundleCache::CollectIfDue() {
+    if (IsCollectionDue()) DoGC(Collection::IfOverBudget);
+}
+void KXEAssetBundleCache::TryGC(bool loaderIsFree) {
+    needGC = true;  // If no collection can run now, CollectIfDue() runs one later.
+    if (loaderIsFree && IsCollectionDue()) DoGC(Collection::EvenWithinBudget);
+}
+void KXEAssetBundleCache::ForceGC() { DoGC(Collection::AllUnused); }
 
 void KXEAssetBundleCache::DoGC(Collection collection) {
-    bool releaseAll = collection == Collection::ReleaseAll;
-    bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
-    if (!isDue && !releaseAll) return;
     needGC = false;
-    // Close files that weren't accessed recently. Loaded assets stay. In spite of its name, IsDependency
-    // means that a scene was loaded from the bundle. HasReference() tells whether other bundles depend on it.
     for (auto& bundle : cachedBundles)
-        if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
-            !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
-            bundle->file = nullptr;
-    if (CachedSize() <= PreferedCacheSize && collection == Collection::IfOverBudget) return;
+        if (bundle->SurvivalTimeExpired() && !MustKeepFileOpen(*bundle)) bundle->file = nullptr;
+    if (collection == Collection::IfOverBudget && CachedSize() <= PreferedCacheSize) return;
 
     lastGCTime = Clock::SinceStart();
-    for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(/*releaseAll=*/releaseAll);
-    double targetSize = releaseAll ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor;
-    Release(targetSize, /*atLeastOne=*/true, [](auto& bundle) { return bundle.CanRelease(); });
+    bool allUnused = collection == Collection::AllUnused;
+    for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(/*releaseAll=*/allUnused);
+    double targetShare = allUnused ? 0 : RegularGCFactor;
+    // Release at least one bundle, even if the cache is small enough already.
+    while (ReleaseOne(/*atSceneEnd=*/false) && IsFilledTo(targetShare)) continue;
     // Collect again later: more bundles can be released once their survival time is over.
     needGC = CachedSize() > PreferedCacheSize;
 }
 
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {  // called when a scene ends
-    double targetSize = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
-    if (static_cast<double>(CachedSize()) >= targetSize) {
+    if (IsFilledTo(SceneGCFactor)) {
         // First the bundles of the scene that ends, even if others have a lower priority.
         for (size_t i = cachedBundles.size(); i--;)
             if (cachedBundles[i]->IsSceneBundle && cachedBundles[i]->CanReleaseOnLevel()) Remove(i);
-        Release(targetSize, /*atLeastOne=*/false, [](auto& bundle) { return bundle.CanReleaseOnLevel(); });
+        while (IsFilledTo(SceneGCFactor) && ReleaseOne(/*atSceneEnd=*/true)) continue;
         for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(/*releaseAll=*/true);
     }
     for (auto& bundle : cachedBundles) {
         if (std::exchange(bundle->IsSceneBundle, false)) bundle->Touch();  // was in use until now
-        // The other bundles must stay: their use counts protect them from the next collections.
+        // Bundles that outlast the scene keep their use counts, which protect them in DoGC().
         if (bundle->CanReleaseOnLevel()) bundle->ReleaseInstances();
     }
 }

@@ -36,19 +36,19 @@ struct BundleInfoResource {
     void Touch();                                                           // records an access
     // Destroys unused prefab instances, which are kept in a pool: the whole pool, or a surplus.
     void ReleaseRedudantInstance(bool releaseAll);
-    void ReleaseInstances();           // sets use counts of prefabs to 0: their instances end with the scene
+    // Sets the use counts of prefabs to 0. Call it when a scene ends, since that destroys their instances.
+    void ReleaseInstances();
     bool SurvivalTimeExpired() const;  // not accessed for MinimalSurvivalTime
-    // Whether the bundle can be released during a scene: only if its survival time has expired and none of
-    // its assets is in use.
+    // Whether it can be released during a scene: not if it was accessed lately or an asset is in use.
     bool CanRelease() const;
     // Whether it can be released when a scene ("level") ends: also with assets in use, but not with a font or
     // a prefab that must stay (see AssetInfo::CanRelease).
     bool CanReleaseOnLevel() const;
 };
 
-// Caches bundles with their loaded assets, and single assets that belong to no bundle. A collection closes
-// files that weren't accessed for 15 s. If the cache is over its budget, it also releases bundles whose
-// assets aren't in use, the least recently accessed first.
+// Caches bundles with their loaded assets, and single assets that belong to no bundle. A garbage
+// collection (GC) closes files that weren't accessed for 15 s. If the cache is over its budget, it also
+// releases bundles whose assets aren't in use, the least recently accessed first.
 class KXEAssetBundleCache {
 public:
     explicit KXEAssetBundleCache(const ResIdxMap& bundleOfAsset) : m_bundleOfAsset(bundleOfAsset) {}
@@ -69,7 +69,7 @@ public:
     // Drops an asset with its pool of unused instances. Does nothing if the asset is in use; with force, it
     // empties the pool even then. False if the asset isn't cached.
     bool RemoveAsset(const std::string& name, bool force);
-    // Sets the priority of the asset's bundle until that is released. Also ends the caller's use of the
+    // Sets the priority of the asset's bundle until the bundle is released. Also ends the caller's use of the
     // asset, like ReleaseAssetReference(). Does nothing if the bundle isn't cached.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                  const AssetInfo::Asset& asset);
@@ -81,7 +81,7 @@ public:
     void TryGC(bool loaderIsFree);
     void ForceGC();  // releases all bundles that aren't in use and weren't accessed for 15 s
     // Call it when a scene ends. If the cache is larger than SceneGCFactor allows, releases the bundles of
-    // that scene and then others, even if their assets are in use.
+    // that scene, then others to which no cached bundle has a reference. Their assets may still be in use.
     void ReleaseCacheHasNoReference();
 
     int64_t CachedSize() const;
@@ -93,15 +93,20 @@ private:
     enum class Collection {
         IfOverBudget,
         EvenWithinBudget,  // releases at least one bundle if possible
-        ReleaseAll,        // releases all that are unused, without waiting for MinimalGCInterval
+        AllUnused,
     };
     void DoGC(Collection collection);
+    bool IsCollectionDue() const;
+    BundleInfoResource* FindBundleOf(const std::string& asset) const {
+        return Find(m_bundleOfAsset.GetBundleName(asset));
+    }
     AssetInfo* FindAsset(const std::string& name) const;
     bool HasReference(const BundleInfoResource& bundle) const;  // whether another cached bundle depends on it
     bool MustKeep(const BundleInfoResource& bundle) const;      // for its priority or a dependent bundle
+    bool MustKeepFileOpen(const BundleInfoResource& bundle) const;  // even if the bundle is unused
+    bool IsFilledTo(double shareOfBudget) const;
     void Remove(size_t index);
-    template <class Condition>
-    void Release(double targetSize, bool atLeastOne, Condition canRelease);
+    bool ReleaseOne(bool atSceneEnd);  // false if no bundle can be released
 
     const ResIdxMap& m_bundleOfAsset;
     std::vector<std::unique_ptr<BundleInfoResource>> cachedBundles;

@@ -9,7 +9,8 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// A bundle is a file with assets. `glm` (KXELoaderMgr) reads these files, and `cache` keeps the assets.
+// A bundle is a file with assets. `glm` (KXELoaderMgr) reads these files, and `cache` keeps the assets. A
+// request is a callback that waits for an asset or a bundle.
 
 // Bundles whose assets are loaded at the same time. With a single one, worker threads idle and the start of
 // the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
@@ -22,21 +23,22 @@ void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& asset, cons
     // Storing the receiver keeps it alive until the call.
     assetLoadedCallbacks.insert(firstWithLowerPriority, {asset, callback, callback.Receiver(), priority});
 }
-void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& bundle, const BundleCallback& callback) {
-    bundleLoadedCallbacks[bundle].emplace_back(callback, callback.Receiver());
+void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& bundleName,
+                                                  const BundleCallback& callback) {
+    bundleLoadedCallbacks[bundleName].emplace_back(callback, callback.Receiver());
 }
 void KXEAssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& asset,
                                                          const AssetCallback& callback) {
     for (auto& request : assetLoadedCallbacks)
         if (request.asset == asset && request.callback == callback) {
-            request = {};
+            request = {};  // not erased, since InvokeAssetLoaded() may be looping over the list
             return;
         }
 }
 
-bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundle) const {
+bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundleName) const {
     return std::any_of(assetLoading.begin(), assetLoading.end(),
-                       [&](auto& loading) { return loading.BundleName == bundle; });
+                       [&](auto& loading) { return loading.BundleName == bundleName; });
 }
 bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
     return std::all_of(Requests.begin(), Requests.end(), [](auto& entry) {
@@ -45,41 +47,42 @@ bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
     });
 }
 
-// Called in each frame until the asset has loaded. First requests the file of its bundle, if that isn't open.
+// Called in each frame until the asset has loaded. If necessary, `glm` first opens the file of its bundle.
 void KXEAssetBundleCacheManager::QueueAsset(const std::string& asset, LoadPriority priority) {
-    auto& bundle = m_mgr.GetBundleName(asset);
-    if (bundle.empty()) return FailRequests(asset);
+    auto& bundleName = m_mgr.GetBundleName(asset);
+    if (bundleName.empty()) return FailRequests(asset);
     auto loading = std::find_if(assetLoading.begin(), assetLoading.end(),
-                                [&](auto& other) { return other.BundleName == bundle; });
+                                [&](auto& other) { return other.BundleName == bundleName; });
     if (loading == assetLoading.end()) {
-        auto* cached = m_mgr.cache.Find(bundle);
-        if (!cached || !cached->file) return m_mgr.glm.AddLoader(bundle, priority, /*onlyOpenFile=*/false);
-        loading = assetLoading.insert(loading, {bundle, cached->file});
+        auto* cached = m_mgr.cache.Find(bundleName);
+        if (!cached || !cached->file)
+            return m_mgr.glm.AddLoader(bundleName, priority, /*onlyOpenFile=*/false);
+        loading = assetLoading.insert(loading, {bundleName, cached->file});
     }
-    loading->Requests.try_emplace(asset);  // StartLoadAssets() loads it.
+    loading->Requests.try_emplace(asset);  // adds it to the assets that StartLoadAssets() loads
 }
 
 void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
-    auto& bundle = resource.Name;
+    auto& bundleName = resource.Name;
     auto& file = resource.AssetBundle;
-    auto& description = *m_mgr.GetBundle(bundle);
-    auto* cached = m_mgr.cache.Find(bundle);
+    auto& description = *m_mgr.GetBundle(bundleName);
+    auto* cached = m_mgr.cache.Find(bundleName);
     if (!file) {
         // An asset can be in several bundles. GetBundleName() returns the one from which it is loaded.
         for (auto& asset : description.Assets)
-            if (m_mgr.GetBundleName(asset) == bundle) FailRequests(asset);
+            if (m_mgr.GetBundleName(asset) == bundleName) FailRequests(asset);
     } else if (cached) {
-        cached->file = file;  // The cache had closed it, and a request needs it again.
+        cached->file = file;  // The cache had closed it.
     } else if (resource.DependencyResource || file->HoldsScene()) {
-        // Cache the bundle without assets: with DependencyResource, the request needs only the open file.
+        // Cache the open file without assets. DependencyResource is AddLoader()'s parameter onlyOpenFile.
         m_mgr.cache.CacheAssetBundle(description, file);
     } else {
         // Load all assets of the bundle. CacheAssets() then answers the requests for the bundle.
-        auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundle, file});
+        auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundleName, file});
         for (auto& asset : description.Assets) loading.Requests.try_emplace(asset);
         return StartLoadAssets();
     }
-    InvokeBundleLoaded(bundle, file);
+    InvokeBundleLoaded(bundleName, file);
 }
 
 void KXEAssetBundleCacheManager::StartLoadAssets() {
@@ -92,13 +95,12 @@ void KXEAssetBundleCacheManager::StartLoadAssets() {
 }
 
 void KXEAssetBundleCacheManager::CacheAssets(const AssetBundleAssetLoadingInfo& loaded) {
-    auto& bundle = loaded.BundleName;
-    auto* cached = m_mgr.cache.Find(bundle);
-    if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.GetBundle(bundle), loaded.file);
+    auto* cached = m_mgr.cache.Find(loaded.BundleName);
+    if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.GetBundle(loaded.BundleName), loaded.file);
     for (auto& [asset, load] : loaded.Requests) cached->AddAsset(asset, load->asset);
     for (auto& [asset, load] : loaded.Requests)
         if (!load->asset) FailRequests(asset);
-    InvokeBundleLoaded(bundle, loaded.file);
+    InvokeBundleLoaded(loaded.BundleName, loaded.file);
 }
 
 // Calls back for each request whose asset has loaded, and queues the other assets for loading. Callbacks may
@@ -132,11 +134,11 @@ void KXEAssetBundleCacheManager::FailRequests(std::string asset) {
         if (request.asset == asset) failed.push_back(std::exchange(request, {}));
     for (auto& request : failed) Guarded("asset", [&] { request.callback(request.asset, {}); });
 }
-void KXEAssetBundleCacheManager::InvokeBundleLoaded(const std::string& bundle,
+void KXEAssetBundleCacheManager::InvokeBundleLoaded(const std::string& bundleName,
                                                     const std::shared_ptr<Bundle>& file) {
-    if (auto waiting = bundleLoadedCallbacks.extract(bundle))
+    if (auto waiting = bundleLoadedCallbacks.extract(bundleName))
         for (auto& [callback, receiver] : waiting.mapped())
-            Guarded("bundle", [&] { callback(bundle, file); });
+            Guarded("bundle", [&] { callback(bundleName, file); });
 }
 
 void KXEAssetBundleCacheManager::Update() {
@@ -152,7 +154,7 @@ void KXEAssetBundleCacheManager::Update() {
     InvokeAssetLoaded();
     StartLoadAssets();
     if (assetLoading.empty() && assetLoadedCallbacks.empty() && m_mgr.glm.IsFree())
-        m_mgr.cache.CollectIfDue();
+        m_mgr.cache.CollectIfDue();  // releases unused bundles if the cache is over its budget
 }
 
 }  // namespace EngineCore

@@ -13,30 +13,34 @@ namespace EngineCore {
 class ResourceMgr;
 struct Resource;
 
-// Queues requests for assets and bundles (files with assets). KXELoaderMgr reads the files. This class loads
-// their assets into the KXEAssetBundleCache, a few bundles at a time, and calls back by priority.
+// Answers requests for assets and for bundles (files with assets). The course of a request for an asset:
+//   1. AddCallbackToDic() queues the request.
+//   2. Unless the KXEAssetBundleCache has the asset, KXELoaderMgr opens the file of its bundle.
+//   3. The assets in this file are loaded into the cache, from a few bundles at a time.
+//   4. Update() calls back. Requests with the highest priority come first.
 class KXEAssetBundleCacheManager {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
-    // The Bundle is null if its file can't be read, or if the cache has closed it and kept the assets.
+    // Gets the open file. Null isn't always an error: the cache can have the assets without the file.
     using BundleCallback = SafeAction<const std::string& /*bundle*/, std::shared_ptr<Platform::Bundle>>;
 
     explicit KXEAssetBundleCacheManager(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    // Each request for a prefab gets an instance of its own. So many new instances of each prefab are created
-    // per frame at most, since more would make the frame long.
+    // Each request for a prefab gets an instance of its own. This is how many new instances of each prefab
+    // can be created per frame: more would make the frame long.
     int MaximalInstantiationPerFrame = 1;
 
-    // Queues a request for an asset. The callback runs in a later frame.
+    // Requests an asset. The callback runs in a later frame, with null if the asset can't be loaded.
     void AddCallbackToDic(const std::string& asset, const AssetCallback& callback, LoadPriority priority);
     // Only adds a callback for a bundle: the caller must make sure that KXELoaderMgr loads it.
-    void AddCallbackToDic(const std::string& bundle, const BundleCallback& callback);
+    void AddCallbackToDic(const std::string& bundleName, const BundleCallback& callback);
     // Cancels a request for an asset.
     void RemoveAssetLoadCallback(const std::string& asset, const AssetCallback& callback);
 
-    // Call it when the file of a bundle has been read, or can't be read.
+    // Call it when the file of a bundle has been opened, or can't be read.
     void OnLoadAssetBundle(const Resource& resource);
-    bool HasLoadingInfo(const std::string& bundle) const;  // whether the bundle's assets are being loaded
+    // Whether the bundle's file is open, and assets from it are loading or queued for that.
+    bool HasLoadingInfo(const std::string& bundleName) const;
     void Update();
 
 private:
@@ -46,11 +50,11 @@ private:
         Platform::AnyRef receiver;  // keeps the callback's receiver alive
         LoadPriority priority{};
     };
-    // An open bundle, and those of its assets that are being loaded.
+    // An open bundle with assets that are loading or queued for that.
     struct AssetBundleAssetLoadingInfo {
         std::string BundleName;
         std::shared_ptr<Platform::Bundle> file;
-        // By asset name. Null until the asset starts to load: only a few bundles are loaded at a time.
+        // By asset name. Null while the asset is queued.
         std::map<std::string, std::shared_ptr<Platform::AssetLoad>> Requests = {};
 
         bool AllDone() const;
@@ -58,16 +62,16 @@ private:
 
     // Queues the asset for loading. If the file of its bundle isn't open, requests that file instead.
     void QueueAsset(const std::string& asset, LoadPriority priority);
-    void StartLoadAssets();  // starts to load queued assets
+    void StartLoadAssets();  // loads the queued assets of the first few bundles
     // Adds the loaded assets of a bundle to the cache, then answers the requests for the bundle.
     void CacheAssets(const AssetBundleAssetLoadingInfo& loaded);
-    void InvokeAssetLoaded();              // answers requests for cached assets
-    void FailRequests(std::string asset);  // answers requests without an asset
-    void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
+    void InvokeAssetLoaded();  // calls back for assets that are cached, and queues the others for loading
+    void FailRequests(std::string asset);  // calls back with null for all requests for this asset
+    void InvokeBundleLoaded(const std::string& bundleName, const std::shared_ptr<Platform::Bundle>& file);
 
     ResourceMgr& m_mgr;
-    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // the first few are loading, the others wait
-    std::vector<AssetRequest> assetLoadedCallbacks;         // queued requests, the highest priority first
+    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // only the first few load at a time
+    std::vector<AssetRequest> assetLoadedCallbacks;         // the highest priority first
     // By bundle name. The second value keeps the callback's receiver alive.
     std::map<std::string, std::vector<std::pair<BundleCallback, Platform::AnyRef>>> bundleLoadedCallbacks;
 };

@@ -6,11 +6,13 @@
 
 namespace EngineCore {
 
-static constexpr int mMaxLoader = 2;  // bundles (files with assets) that are read at the same time
+// A bundle is a file with assets. `m_mgr` is the ResourceMgr, which owns all parts of the resource system.
+
+static constexpr int mMaxLoader = 2;  // bundles that are read at the same time
 
 void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool onlyOpenFile) {
     if (auto* loading = RaisePriorityIfLoading(bundle, priority)) {
-        // DependencyResource: whether all requests so far need only the open file, not the assets in it.
+        // DependencyResource: only the open file is needed, not its assets, as for a dependency.
         loading->DependencyResource = loading->DependencyResource && onlyOpenFile;
         return;
     }
@@ -32,8 +34,7 @@ Resource* KXELoaderMgr::RaisePriorityIfLoading(const std::string& bundle, LoadPr
 }
 
 void KXELoaderMgr::Update() {
-    // Loaders that are reading come first: if one of them finishes, a waiting loader can start in the same
-    // frame. The waiting loaders follow by priority.
+    // Loaders that are reading come first: when one finishes, a waiting one can start in the same frame.
     std::stable_sort(mListLoader.begin(), mListLoader.end(), [](auto& a, auto& b) {
         return std::pair(a->IsReading(), a->resource.Priority) >
                std::pair(b->IsReading(), b->resource.Priority);
@@ -42,7 +43,7 @@ void KXELoaderMgr::Update() {
         std::count_if(mListLoader.begin(), mListLoader.end(), [](auto& l) { return l->IsReading(); });
     for (size_t i = 0; i < mListLoader.size();) {
         auto& loader = *mListLoader[i];
-        runningReads -= loader.IsReading();  // counts only the others while this one is updated
+        runningReads -= loader.IsReading();  // This loader's own read doesn't count for the limit.
         if (runningReads < mMaxLoader) loader.Update();
         runningReads += loader.IsReading();
         if (!loader.IsAllDone()) {

@@ -12,7 +12,7 @@ using namespace Platform;
 
 static constexpr double MaxLoadTime = 30;  // A read is restarted after so many seconds without progress.
 
-// Requests the dependencies of the bundle (a file with assets) from `abg`, the AssetBundleGroup.
+// A Resource is a requested bundle (a file with assets). `abg`, the AssetBundleGroup, loads its dependencies.
 ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
     : resource(std::move(requested)), m_mgr(mgr) {
     auto& dependencies = mgr.GetBundle(resource.Name)->Dependencies;
@@ -41,6 +41,7 @@ void ResourceLoader::BeginLoad() {
     mLastProgress = 0;
     m_lastProgressTime = Clock::SinceStart();
     m_openResult = std::make_shared<OpenResult>();
+    // The name of the bundle's file (FinalName) can differ from that of the bundle (the original name).
     auto* item = m_mgr.m_localBundlemapParser.GetBundleItemFromOriginalName(resource.Name);
     mRealName = item ? item->FinalName : resource.Name;
     // Checks and opens the file after it has been read, on a worker thread.
@@ -64,8 +65,7 @@ bool ResourceLoader::IsProgressing() {
 void ResourceLoader::HandleBrokenFile() const {
     auto& error = m_transfer->Error().empty() ? m_openResult->error : m_transfer->Error();
     DebugUtil::LogErrorFormat("bundle {0} can't be used: {1}", {WWWUtil::GetPathNew(mRealName), error});
-    // Delete a downloaded file, so that the next update downloads it again. There are only downloads if there
-    // is a resource server: then DynamicResource() is true.
+    // With a resource server, the file can be a download. Delete it: the next update downloads it again.
     if (EngineDelegateCore::DynamicResource()) Folders::Persistent().Delete(mRealName);
 }
 

@@ -19,7 +19,7 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
     auto onError = [&](const std::string& error) { DebugUtil::LogError(path, ": ", error); };
     if (!text || !m_localBundlemapParser.Read(*text, onError)) {
         // Without the map, which tells where assets are, the client can't show anything.
-        Log::Fatal("the bundle map ", path, text ? " is broken" : " is missing");
+        Log::Critical("the bundle map ", path, text ? " is broken" : " is missing");
         FrameLoop::Fail();
         return;
     }
@@ -33,12 +33,12 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
 
 void ResourceMgr::ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset) {
     if (cache.ReleaseAssetReference(name, asset)) return;
-    // The asset is no longer cached. So an instance of a prefab can't return to the pool, and is destroyed.
+    // The asset is no longer cached. So an instance of a prefab can't be kept for reuse, and is destroyed.
     if (auto* object = dynamic_cast<SceneObject*>(asset.Get())) Destroy(object);
 }
 
 void ResourceMgr::OnLeaveScene() {
-    cache.ReleaseCacheHasNoReference();  // releases bundles if the cache is nearly full
+    cache.ReleaseCacheHasNoReference();  // if the cache is nearly full, releases bundles that no other needs
     gsd.Clear();                         // KXEStringDelegate: drops the contents of text assets
 }
 
@@ -46,7 +46,7 @@ void ResourceMgr::Update() {
     wfg.Update();                    // WWWFileGroup: reads files outside of bundles
     if (updater) updater->Update();  // downloads newer bundles
     cacheMgr.Update();               // loads requested assets into `cache`, then calls back
-    sbg.Update();                    // SceneBundleGroup: loads scenes, and reports broken ones here
+    sbg.Update();                    // SceneBundleGroup: reports scenes that couldn't be loaded
     glm.Update();                    // KXELoaderMgr: reads bundle files
 }
 

@@ -13,12 +13,14 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
-// A bundle is a file with assets. `abg` (AssetBundleGroup) loads bundles, `sbg` (SceneBundleGroup) scenes.
+// A bundle is a file with assets or scenes. `abg` (AssetBundleGroup) loads bundles, `sbg` (SceneBundleGroup)
+// loads scenes. The bundle map lists all bundles with their contents. Updates are downloaded into the
+// persistent folder, with a new bundle map for the next start.
 
 void ResourceModule::Start() {
-    AssetUpdater::DeleteUnusableBundleMap();  // that of the downloads, if it is outdated or incomplete
+    AssetUpdater::DeleteUnusableDownloadedMap();  // if it is outdated or files are missing
     auto downloads = AssetUpdater::FilesToKeep();
-    auto deleteOldFiles = [&] {  // all but logs and usable downloads
+    auto deleteOldFiles = [&] {  // keeps logs and usable downloads
         for (auto& name : Folders::Persistent().Files())
             if (name.find("output_log") == name.npos && !downloads.contains(name))
                 Folders::Persistent().Delete(name);
@@ -48,8 +50,8 @@ void ResourceModule::Start() {
         Bind(this, [this](const std::string& scene) { resourceMgr.sbg.OnSceneLoaded(scene); });
 }
 
-bool ResourceModule::Knows(const std::string& name) {
-    return resourceMgr.GetBundle(name) || !resourceMgr.GetBundleName(name).empty();
+bool ResourceModule::Knows(const std::string& bundleOrAsset) {
+    return resourceMgr.GetBundle(bundleOrAsset) || !resourceMgr.GetBundleName(bundleOrAsset).empty();
 }
 
 void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset& asset) {
@@ -57,21 +59,22 @@ void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset&
     Cache().RemoveAsset(name, /*force=*/true);
 }
 
-void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback& callback,
+void ResourceModule::PreloadBundle(const std::string& bundleOrAsset, const BundleCallback& callback,
                                    LoadPriority priority) {
-    if (StringUtils::IsNullEmptyOrWhiteSpace(name)) return callback(name, {});
-    resourceMgr.abg.PreloadBundle(name, callback, priority);
+    if (StringUtils::IsNullEmptyOrWhiteSpace(bundleOrAsset)) return callback(bundleOrAsset, {});
+    resourceMgr.abg.PreloadBundle(bundleOrAsset, callback, priority);
 }
 
-void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAction<bool>& callback) {
+void ResourceModule::PreloadAssetInternal(const std::string& asset, const SafeAction<bool>& callback) {
     auto onBundle = [this, callback](const std::string& bundle, const std::shared_ptr<Bundle>&) {
         bool isLoaded = Cache().Find(bundle);  // false if its file is missing or broken
         callback(isLoaded);
     };
-    // `name` is that of an asset. PreloadBundle() finds its bundle.
-    PreloadBundle(name, Bind(callback.Receiver().Raw(), onBundle), LoadPriority::Default);
+    PreloadBundle(asset, Bind(callback.Receiver().Raw(), onBundle), LoadPriority::Default);
 }
 
+// Both keep the assets of a bundle in the cache until the client quits. SetAssetBundlePersistent() also keeps
+// the bundle's file open.
 void ResourceModule::SetAssetPersistent(const std::string& bundle) {
     if (auto* info = resourceMgr.GetBundle(bundle)) info->AssetPersistent = true;
 }
@@ -99,7 +102,7 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
 }
 
 void ResourceModule::RestartOrQuit(const std::string& error) {
-    Log::Fatal(error);                        // only writes the log
+    Log::Critical(error);                     // only writes the log
     if (FrameLoop::restartRequested) return;  // because of an earlier error
     // RejectDownloads() makes the next start ignore downloaded files. False if none are in use.
     if (resourceMgr.updater && resourceMgr.updater->RejectDownloads())

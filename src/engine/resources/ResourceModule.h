@@ -10,8 +10,7 @@ namespace EngineCore {
 // asset. Until it has been read, IsModuleStarted() is false and every asset is unknown.
 //
 // A callback can run during the request, if the asset is cached or unknown, or some frames later. A request
-// holds a reference to the receiver of its callback, and is cancelled when the receiver is retired (see
-// Platform::Object).
+// holds a reference to its callback's receiver, and ends when Retire() ends all callbacks to that object.
 class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
     using AssetCallback = AssetBundleGroup::AssetCallback;
@@ -29,11 +28,11 @@ public:
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
         resourceMgr.abg.GetAsset(name, callback, priority);
     }
-    // Cancels a request. Not needed if the receiver is retired.
+    // Cancels a request. Not needed after Retire() of the receiver.
     void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
         resourceMgr.cacheMgr.RemoveAssetLoadCallback(name, callback);
     }
-    // Call it for each asset that GetAsset() returned, once it is no longer used.
+    // Call it for each asset that a callback of GetAsset() got, once it is no longer used.
     void ReleaseAsset(const std::string& name, const Asset& asset) { resourceMgr.ReleaseAsset(name, asset); }
     // Makes an asset available that belongs to no bundle. If a cached bundle has an asset of the same name,
     // that one is used instead.
@@ -51,19 +50,20 @@ public:
     void GetString(const std::string& name, const TextCallback& callback) {
         resourceMgr.gsd.GetString(name, callback);
     }
-    // Loads a bundle with all its assets. `name` is that of the bundle or of an asset in it. The callback
-    // also runs if the bundle can't be read; Cache().Find() then returns null.
-    void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
+    // Loads a bundle with all its assets. The callback also runs if the bundle can't be read; Cache().Find()
+    // then returns null.
+    void PreloadBundle(const std::string& bundleOrAsset, const BundleCallback& callback,
+                       LoadPriority priority);
     // Loads the bundles on which the asset's bundle depends.
     void EnsureDependencies(const std::string& asset) { resourceMgr.abg.EnsureDependencies(asset); }
     void SetAssetBundlePersistent(const std::string& bundle);  // keeps its assets and its open file
     void SetAssetPersistent(const std::string& bundle);        // keeps its assets, but may close the file
-    bool Knows(const std::string& name);                       // whether a bundle or an asset has this name
+    bool Knows(const std::string& bundleOrAsset);              // whether it is in the bundle map
 
-    // Unloads the active scene, unless it is the entry scene, then loads another one and makes it active. The
-    // callback runs before any of its objects has started.
+    // Unloads the active scene, then loads another one and makes it active. The callback runs before any of
+    // its objects has started. Only the entry scene, with which the client starts, is never unloaded.
     void LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded);
-    // Unloads the active scene, unless it is the entry scene, and cancels the loading of another one.
+    // Unloads the active scene, unless it is the entry scene. Also cancels a pending LoadAdditiveScene().
     void OnLeaveScene();
 
     // Call it when the client can't run because of an asset, and say in `error` why. If the client is using
@@ -78,7 +78,8 @@ public:
 
 private:
     void ReleaseAndRemoveAsset(const std::string& name, const Asset& asset);  // removes it unless in use
-    void PreloadAssetInternal(const std::string& name, const SafeAction<bool /*loaded*/>& callback);
+    // Preloads the bundle of the asset.
+    void PreloadAssetInternal(const std::string& asset, const SafeAction<bool /*loaded*/>& callback);
 
     ResourceMgr resourceMgr;
 };

@@ -9,8 +9,8 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// A bundle is a file with assets and scenes. Parts of ResourceMgr: `abg` (AssetBundleGroup) loads bundles,
-// and `cache` keeps the loaded ones.
+// Loads one requested scene at a time from its bundle, a file with assets and scenes, and makes it active.
+// Parts of ResourceMgr: `abg` (AssetBundleGroup) loads bundles, and `cache` keeps the loaded ones.
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
     m_request = {name, onLoaded};  // replaces an earlier request
@@ -34,10 +34,10 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& scene, const std::st
         cached->IsSceneBundle = true;  // The cache keeps the bundle until the scene ends.
         cached->Touch();               // records the time of this use
     }
-    // GetBundle() describes the bundle, cached or not. IsDependency makes the cache keep the file open.
+    // GetBundle() returns the bundle's description. IsDependency keeps the file open, even after the scene.
     m_mgr.GetBundle(bundleName)->IsDependency = true;
-    // A newer request may have replaced this one. If the scene is still loading for an earlier request,
-    // OnSceneLoaded() also answers this one.
+    // A newer request may have replaced this one. If the scene is already loading, don't load it again:
+    // OnSceneLoaded() will answer this request.
     if (IsRequested(scene) && !m_loading.contains(scene)) m_loading.emplace(scene, file->LoadScene(scene));
 }
 

@@ -13,62 +13,63 @@ enum class MaskEmptyType;
 enum class MaskAnimType;
 struct GuidNewMainIconData;
 
-// The tutorial guides ("Guid"): their steps, masks, talks and effects. A mask darkens the screen except for
-// holes, where the player should tap. A talk is a speech bubble on the mask.
+// Events of the tutorial, which consists of guides ("Guid" in names). Each guide has steps and belongs to a
+// group of guides.
 namespace GameEvents::UI_Guid_Event {
 
 using Platform::Vec2;
 using Platform::Vec3;
 
-// A guide that is complete waits for the other guides of its group. When all are complete, they end together.
-// Raised when a guide is complete, and again when it ends.
-inline constinit SafeAction<int64_t /*guide*/> OnGuidNewComplete;
-// Raised when a guide ends. Passes the guide that follows it; 0 if there is none.
-inline constinit SafeAction<int64_t /*next guide*/> OnGuidNewNext;
-inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;  // a request to end the guide
+// A guide is complete when it has done its work. It ends when all guides of its group are complete.
+inline constinit SafeAction<int64_t /*guide*/> OnGuidNewComplete;   // complete; raised again if it ends later
+inline constinit SafeAction<int64_t /*next guide*/> OnGuidNewNext;  // a guide has ended; 0 if none follows it
+inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;        // a request to end this guide at once
 // A node is a named condition for which steps can wait.
 inline constinit SafeAction<const std::string& /*node*/, NodeStatus> OnGuidNewNodeStatusChange;
 
-inline constinit SafeAction<const std::vector<std::vector<Vec2>>& /*corners of the holes*/,
-                            const std::vector<MaskEmptyType>& /*shapes of the holes*/, MaskAnimType,
-                            const std::string& /*button tapped through the first hole*/, bool /*long press*/>
+// The mask darkens the screen except for holes. Through the first hole, the player must tap a button. If no
+// button is named, the holes only highlight parts of the screen until the next tap.
+inline constinit SafeAction<const std::vector<std::vector<Vec2>>& /*corners of each hole*/,
+                            const std::vector<MaskEmptyType>& /*shape of each hole*/, MaskAnimType,
+                            const std::string& /*button*/, bool /*long press*/>
     OnShowMask;
-inline constinit SafeAction<const Vec2& /*world position*/, bool /*in a hole*/> OnMaskClick;
-inline constinit SafeAction<bool /*visible*/> OnMaskTalkVisible;  // only raised with false, to hide the talk
-inline constinit SafeAction<> OnMaskTickComplete;  // the opening animation of the holes has ended
-// These three allow (true) or block taps.
-inline constinit SafeAction<bool> OnMaskEnableClick;  // in the holes
-inline constinit SafeAction<bool> OnEnableClick;      // on everything behind the guide's window
-inline constinit SafeAction<bool> OnUIEnableClick;    // on the game's other windows
-inline constinit SafeFunc<bool> OnGetUIMaskStatus;    // whether taps on the game's other windows are blocked
+inline constinit SafeAction<> OnMaskTickComplete;  // the holes have opened
+inline constinit SafeAction<const Vec2& /*world position*/, bool /*on the button*/> OnMaskClick;
+// With false, a part of the screen ignores taps until the same event is raised with true.
+inline constinit SafeAction<bool> OnMaskEnableClick;  // the mask, which lets taps through to the game
+inline constinit SafeAction<bool> OnEnableClick;      // the mask and the game
+inline constinit SafeAction<bool> OnUIEnableClick;    // the game, but not the button in the mask's hole
+inline constinit SafeFunc<bool> OnGetUIMaskStatus;    // whether OnUIEnableClick was last raised with false
 
-// Shows a talk, which slides from start to end.
+// Shows a talk: a speech bubble that slides from start to end.
 inline constinit SafeAction<const std::string& /*text key*/, int32_t /*0: on the left, 1: on the right*/,
                             const Vec2& /*start*/, const Vec2& /*end*/,
-                            int32_t /*ended by a tap: 1 in a hole, 2 anywhere, others never*/>
+                            int32_t /*tap that ends it: 1 on the mask's button, 2 anywhere, others none*/>
     OnTalkEvent;
-inline constinit SafeAction<> OnTalkClick;  // a tap anywhere, while a talk waits for it
+inline constinit SafeAction<> OnTalkClick;                             // a tap anywhere that can end a talk
+inline constinit SafeAction<bool /*always false*/> OnMaskTalkVisible;  // hides the talk
 
-// Effects such as the pointing hand. With destroy, they are removed; otherwise they are only hidden.
+// Effects, such as the hand that points at a hole. `destroy` deletes them instead of only hiding them.
 inline constinit SafeAction<int64_t /*effect*/, const std::string& /*asset*/, const Vec2& /*position*/,
                             const Vec2& /*scale*/, float /*rotation*/>
     OnLoadEffect;
 inline constinit SafeAction<int64_t /*effect*/, bool /*destroy*/> OnRemoveEffect;
-inline constinit SafeAction<bool /*destroy*/> OnClearMaskEffect;  // removes the mask with its effects
-inline constinit SafeAction<> OnClearGuid;                        // removes everything that the guides show
+inline constinit SafeAction<bool /*destroy*/>
+    OnClearMaskEffect;                      // hides the mask, and hides or deletes its effects
+inline constinit SafeAction<> OnClearGuid;  // hides the mask, the talk and all effects
 
-inline constinit SafeAction<> OnSceneShowResult;  // shows the rewards of a search, which the guide held back
 inline constinit SafeAction<bool /*won*/> OnFindSceneResult;  // a search has ended
+inline constinit SafeAction<> OnSceneShowResult;  // shows the rewards of a search, which a guide held back
 // An officer whom the player can choose for a search has come to the front of the carousel.
 inline constinit SafeAction<int32_t /*index in the carousel*/> OnSelectPolice;
 
-// Icons of the main screen that the guides unlock one after the other. A new icon flies to its place, and the
-// others make room for it.
+// Icons of the main screen that the guides unlock one after the other. A new icon flies to its place, the
+// others make room, and the new one appears there. The number is always that of the new icon.
 inline constinit SafeAction<const std::vector<GuidNewMainIconData>&> OnMainIcon;  // sets all icons
-inline constinit SafeAction<int32_t /*new icon*/> OnMainIconUnLock;               // starts the animation
-inline constinit SafeAction<int32_t /*new icon*/> OnMainIconStartMove;            // the others must make room
-inline constinit SafeAction<int32_t /*new icon*/> OnMainIconMoveComplete;         // the others have made room
-inline constinit SafeAction<int32_t /*new icon*/> OnMainIconUnLockComplete;       // the animation has ended
+inline constinit SafeAction<int32_t> OnMainIconUnLock;          // a request: unlock this icon
+inline constinit SafeAction<int32_t> OnMainIconStartMove;       // it has arrived; the others must make room
+inline constinit SafeAction<int32_t> OnMainIconMoveComplete;    // the others have made room
+inline constinit SafeAction<int32_t> OnMainIconUnLockComplete;  // it has appeared
 
 // The player has chosen a portrait in the comic for new players. There is one picture of it for the player's
 // profile and one for the comic.
@@ -78,7 +79,7 @@ inline constinit SafeAction<const std::string& /*asset for the profile*/,
     OnStartCartoonSelectHead;
 // An item in a window, such as a tab, has been opened.
 inline constinit SafeAction<const std::string& /*window*/, const std::string& /*item*/> OnOnpenFrame;
-// The entry panel of a search or an incident opened or closed.
+// The start window of a search or a side game has opened or closed.
 inline constinit SafeAction<bool /*open*/> OnSeekOpenClose;
 
 }  // namespace GameEvents::UI_Guid_Event

@@ -31,14 +31,13 @@ inline constinit SafeAction<int32_t /*seconds left*/> OnGameTimeTick;
 inline constinit SafeAction<bool /*true: seconds, false: per cent of the time left*/, float> AddGameTime;
 
 inline constinit SafeAction<Platform::Weak<SceneItemEntity>> OnPickedSceneObject;
-// The player has tapped a place without an item.
-inline constinit SafeAction<float /*seconds since the client's start*/, const Vec2& /*screen*/> OnErrorTouch;
-// Too many such taps cost time.
-inline constinit SafeAction<float /*penalty in seconds*/, const Vec2& /*screen*/, float /*seconds left*/>
+// The player has tapped a place without an item. Too many such taps cost time: then OnPunish follows.
+inline constinit SafeAction<float /*seconds since client start*/, const Vec2& /*screen point*/> OnErrorTouch;
+inline constinit SafeAction<float /*lost seconds*/, const Vec2& /*screen point*/, float /*seconds left*/>
     OnPunish;
 
-// The last type of a SafeFunc is that of its result.
-inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskItemEntityList;  // all items
+// The last type of a SafeFunc is its result. The first one returns all items to find, as their base class.
+inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskItemEntityList;
 inline constinit SafeFunc<Items> GetFoundTaskItemEntityList;
 inline constinit SafeFunc<Items> GetCurrentFindingEntities;                          // the listed ones
 inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;  // lists more items
@@ -57,10 +56,11 @@ inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSce
 // A light sweeps over the screen and marks the items.
 inline constinit SafeAction<float /*seconds*/, int32_t /*count*/, bool /*turns the view*/>
     ScanAndNotifyHintItems;
-inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;      // finds items for the player
-inline constinit SafeAction<int32_t /*count*/> RevertItemNameToNormal;  // makes reversed names readable
-inline constinit SafeAction<bool> EnableSceneSpecialEffect;             // fog, darkness
-inline constinit SafeFunc<std::vector<int64_t>> RequestHeroList;        // the officers in the search
+inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;  // finds items for the player
+inline constinit SafeFunc<std::vector<int64_t>> RequestHeroList;    // the officers in the search
+// Some scenes show the items' names backwards, or are foggy or dark. These effects help against that.
+inline constinit SafeAction<int32_t /*count*/> RevertItemNameToNormal;  // makes names readable
+inline constinit SafeAction<bool> EnableSceneSpecialEffect;             // false: hides the fog or darkness
 
 }  // namespace GameEvents::MainGameEvents
 }  // namespace QuarinGame

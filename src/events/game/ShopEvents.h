@@ -30,11 +30,11 @@ inline constinit SafeAction<> OnOK;
 
 }  // namespace GameEvents::UIEvents::UI_SLots_Events
 
-// Purchases for the game's coins or diamonds. OnShopReq: the request is about to be sent to the server.
-// OnShopRes: the reply has arrived. An offer can contain several identical props.
+// Purchases that are paid with the game's coins or diamonds. OnShopReq: the request is about to be sent to
+// the server. OnShopRes: the reply has arrived.
 namespace GameEvents::BuyEvent {
 
-inline constinit SafeAction<int64_t /*offer*/, int32_t /*quantity*/, int32_t /*total number of props*/,
+inline constinit SafeAction<int64_t /*offer*/, int32_t /*quantity*/, int32_t /*quantity * props per offer*/,
                             ShopType>
     OnShopReq;
 inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;
@@ -44,11 +44,10 @@ inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;
 // In-app purchases with real money.
 namespace GameEvents::IAPEvents {
 
-// Starts a purchase.
-inline constinit SafeAction<const std::string& /*text key of the product's name*/> Sys_BuyProductEvent;
+// Starts a purchase. Unlike the next event, it translates the product's name itself.
+inline constinit SafeAction<const std::string& /*language key of the name*/> Sys_BuyProductEvent;
 // Returns the price as a text; empty if the store doesn't have the product.
-inline constinit SafeFunc<const std::string& /*translated name of the product*/, std::string>
-    Sys_GetPriceEvent;
+inline constinit SafeFunc<const std::string& /*translated name*/, std::string> Sys_GetPriceEvent;
 
 }  // namespace GameEvents::IAPEvents
 }  // namespace QuarinGame

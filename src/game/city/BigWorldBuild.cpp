@@ -68,9 +68,9 @@ void BigWorldBuild::BuildWallActive(bool flag) {
     if (flag) DebugUtil::Log("lock ======= ", m_buildObj->Name());
 }
 
+// Calls `change` for each model unlockResource[i] with its material after the unlock, unlockMaterial[i].
 void BigWorldBuild::ChangeBuildMaterial(
     const std::function<void(MeshRenderer&, const Ref<Material>&)>& change) {
-    // In the unlocked building, the model unlockResource[i] has the material unlockMaterial[i].
     auto& materialNames = m_confBuild.unlockMaterial;
     auto& modelNames = m_confBuild.unlockResource;
     if (materialNames.size() != modelNames.size()) return DebugUtil::LogError("buid resource error", Id());
@@ -102,14 +102,14 @@ void BigWorldBuild::OnBuildClick() {
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
     if (m_status == unlocked) return;
-    // Without an unlock task, the message names only the level. The second check is for safety: a hook that
-    // isn't set would never answer.
+    // Names only the level if the building needs no task, or if the hook IsTaskComplete isn't set: then it
+    // would never answer.
     if (m_confBuild.unlockTask <= 0 || !GameHooks::Story::IsTaskComplete)
         return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
     GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
 }
 
-// Shows what the player still has to do for the building: the task, and the level if theirs is too low.
+// Opens a message about the task unless it is complete. It also names the level if the player's is too low.
 void BigWorldBuild::OnUnlockTaskChecked(bool isComplete) {
     if (isComplete) return;
     auto* task = ConfTask::Get(m_confBuild.unlockTask);
@@ -137,7 +137,7 @@ void BigWorldBuild::PlayUnLockEffect() {
     if (!animation) return DebugUtil::LogError("group data error");
     std::vector<Ref<Material>> animatedMaterials;
     ChangeBuildMaterial([&](MeshRenderer& renderer, const Ref<Material>& newMaterial) {
-        renderer.SetSharedMaterial(m_unlockMaterial);  // only for the animation
+        renderer.SetSharedMaterial(m_unlockMaterial);  // of the animation, not of the unlocked building
         auto copy = renderer.OwnMaterial();            // Each model has its own height and textures.
         if (!copy) return;
         auto model = renderer.Get<BigWorldModelData>();

@@ -19,8 +19,8 @@ using namespace EngineCore::EngineCoreEvents;
 using EngineCore::GameObjectUtil::GetOrAddComponent;
 
 REGISTER_COMPONENT(BigWorldCameraParam)
-REGISTER_COMPONENT(BigWorldCameraTrans)
-REGISTER_COMPONENT(BigWorldCamera)
+REGISTER_COMPONENT(BigWorldCameraTrans)  // flies the camera to buildings
+REGISTER_COMPONENT(BigWorldCamera)       // moves the camera by gestures
 
 bool BigWorldCameraParam::IsOutBounds(const Vec3& position) const {
     // In spite of its name, boxCollider is a list of planes. Each faces the allowed area.
@@ -44,13 +44,14 @@ void BigWorldCameraTrans::SetTarget(const Weak<Transform>& target, const SafeAct
         }));
 }
 
+// Adds the component for flights to the main camera. False if there is no main camera.
 bool BigWorldCameraManager::AddCamera() {
     if (!m_bigWorldCameraTrans)
         if (auto camera = Camera::Main())
             m_bigWorldCameraTrans = GetOrAddComponent<BigWorldCameraTrans>(camera->Owner());
     return bool(m_bigWorldCameraTrans);
 }
-void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
+void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {  // only gestures and taps
     if (AddCamera()) GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enable);
 }
 // For the opening of the city: flies only the first time since the client's start, and later jumps there.
@@ -109,7 +110,7 @@ void BigWorldCamera::LateUpdate() {
     if (Near(transform->Position(), m_lastPosition) && Near(transform->Rotation(), m_lastRotation)) return;
     m_lastPosition = transform->Position();
     m_lastRotation = transform->Rotation();
-    GameEvents::BigWorld_Event::OnReflashScreen();  // moves the icons over buildings
+    GameEvents::BigWorld_Event::OnReflashScreen();  // keeps the icons above their buildings
 }
 
 // Changes the position to which the camera glides. Ignores a step that would leave the bounds.
@@ -126,7 +127,7 @@ void BigWorldCamera::OnSwipte(const Gesture& gesture) {
     MoveBy(std::abs(delta.x) > std::abs(delta.y) ? Vec3(-0.005f * delta.x, 0, 0)
                                                  : Vec3(0, 0, -0.008f * delta.y));
 }
-void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
+void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {  // 1: closer, -1: away
     if (IsFlying()) return;
     m_inZooming = true;                     // until all fingers are lifted
     constexpr float unitsPerPixel = 0.02f;  // world units per pixel by which the fingers' distance changes

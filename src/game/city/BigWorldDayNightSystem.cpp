@@ -19,16 +19,16 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-// The city's lighting is a cycle of 24 minutes with three periods. In its first third, the period "day" fades
-// to the look of dusk, "dusk" to that of night, and "night" to that of day. Then it keeps that look.
+// The city's lighting is a cycle of 24 minutes with three periods: day, dusk and night. In the first
+// third of its time, each period fades to the look of the next one. So "day" mostly looks like dusk.
 //
 // These lengths and m_curSecond are in steps of 0.1 s, although some names speak of seconds or hours.
 constexpr float m_dayTotalSecond = 14400;          // the whole cycle
 constexpr float m_dayHour = m_dayTotalSecond / 3;  // a period
 constexpr float fadeLength = m_dayHour / 3;        // the fade at the beginning of a period
 
-// The look doesn't match the local time, which only decides where the cycle starts: at midnight with "day".
-constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of local time for each step of the cycle
+// The local time only decides where the cycle starts: 24 hours are mapped onto it, with "day" at midnight.
+constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of local time per step
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 

@@ -27,7 +27,7 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
 static const std::string unlockAnimationMaterial = "UnLock.mat";
-// Ending of the files with those materials of unlocked buildings that the scene doesn't contain.
+// If the scene lacks a material of an unlocked building, it is loaded from the file NAME_clone.mat.
 static const std::string cloneSuffix = "_clone.mat";
 
 BigWorldGameObject::BigWorldGameObject() {
@@ -96,7 +96,7 @@ void BigWorldGameObject::GetSceneMaterial() {
         }
         m_builds.emplace_back(row->lockResource, Make<BigWorldBuild>(*row, node, m_cacheMaterial,
                                                                      m_unLockMaterial, m_unLockEffect));
-        for (auto& materialName : row->unlockMaterial)
+        for (auto& materialName : row->unlockMaterial)  // of the unlocked building, not of the animation
             if (!m_cacheMaterial.contains(materialName)) m_loadingMaterial.insert(materialName);
     }
     // Iterates over a copy: a callback can run within the request, and removes its material from the set.
@@ -151,8 +151,8 @@ void BigWorldGameObject::OnBuildUnLock(const std::string& buildNode) {
         if (nodeName == buildNode) return build->OnBuildUnLock();
 }
 
-// When the city opens: moves the camera to a building. OnCameraArrived() then opens the main screen, on the
-// tab of the window openUIName. SetTarget() flies only the first time, and later moves the camera at once.
+// When the city opens: moves the camera to a building. OnCameraArrived() then opens the main screen, with the
+// tab open that shows the window openUIName.
 void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool needShowMainUI,
                                            int64_t buildID) {
     m_openUIName = openUIName;
@@ -161,7 +161,7 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
     auto* row = ConfBuilding::Get(buildID);
     auto target =
         m_rootObj ? m_rootObj->Find((row ? row->lockResource : "Group001") + "/center") : Weak<SceneObject>();
-    // AddCamera() prepares the main camera for flights. It returns false if there is none.
+    // AddCamera() returns false if there is no main camera. The first SetTarget() flies, later ones jump.
     if (target && BigWorldCameraManager::Instance().AddCamera()) {
         BigWorldCameraManager::Instance().SetTarget(target->GetTransform(),
                                                     Bind<&BigWorldGameObject::OnCameraArrived>(this));

@@ -23,8 +23,7 @@ void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowM
 }
 
 void BigWorldManager::EnterBigWorld() {
-    // If the map has loaded, OnEnterBigWorld() ignores these arguments, and only requests the states of the
-    // buildings again. If the map is still loading, they replace those of LoadBigWorld().
+    // If the map has loaded, this only requests the states of its buildings again.
     if (m_bigWorldSystem)
         return m_bigWorldSystem->OnEnterBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
     // A late reply from the server can lead here while the player searches a scene, for example. The map is

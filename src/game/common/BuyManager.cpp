@@ -17,8 +17,8 @@ using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
 
 BuyManager::BuyManager() { EngineCore::Replies::Listen<&BuyManager::OnMarkeBuyResponse>(this); }
 
-// Buys an offer of the market market_count times, and gets prop_count props each time. If the player must
-// confirm this first, the dialog for it closes together with `shop`, the window with the offer.
+// Buys a market offer market_count times, and gets prop_count props each time. `cost` is the total price.
+// `shop` is the window with the offer: if it closes, the dialog that asks for confirmation closes, too.
 void BuyManager::ShopBuy(EngineCore::Hideable& shop, int64_t marketID, int32_t market_count,
                          int32_t prop_count, ShopType type, int32_t cost, CostType costType) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -30,7 +30,7 @@ void BuyManager::ShopBuy(EngineCore::Hideable& shop, int64_t marketID, int32_t m
         PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
         // Enable_Purchase() is the player's setting to confirm such purchases. It has no effect until the
-        // tutorial has unlocked all tabs.
+        // tutorial has unlocked all tabs of the main screen.
         if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
             return PopUpBuyConfirm(shop, purchase);
     }

@@ -30,7 +30,7 @@ void UI_MoveByCurve::VisitFields(FieldVisitor& fields) {
     fields("m_rotate_curve", m_rotate_curve);
     fields("m_dt_between_2_card", m_dt_between_2_card);
     fields("m_middle_time_factor", m_middle_time_factor);  // m_middle_time as a share of the path's duration
-    fields("first_selected_idx", first_selected_idx);
+    fields("first_selected_idx", first_selected_idx);      // the initial m_first_selected_idx
 }
 REGISTER_COMPONENT(UI_MoveByCurve)
 
@@ -57,7 +57,7 @@ void CustomDragMoveByCurve::OnHide() {
 }
 
 void CustomDragMoveByCurve::Refresh() {
-    // first_delta_pos is a time, too. Only the tutorial sets it, to open the carousel with an offset.
+    // Centres the card m_first_selected_idx. Only the tutorial sets first_delta_pos, a time, as an offset.
     m_cur_time = CurTimeToCentre(m_first_selected_idx) + first_delta_pos;
     m_cur_selectd_police_idx = m_first_selected_idx;
     Layout();
@@ -124,7 +124,7 @@ void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
 void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     if (m_avatar_items.empty()) return;
     // After a slow drag, the card that is nearest to the centre is selected. A fast drag goes further: by one
-    // more card for each 220 pixels in 0.12 s.
+    // more card for each 220 pixels in 0.12 s, the unit of `speed`.
     constexpr double C_FAST_DRAG_TIME = 0.12;
     constexpr float C_FAST_DRAG_DIS = 220;
     auto lastCard = static_cast<int32_t>(m_avatar_items.size()) - 1;

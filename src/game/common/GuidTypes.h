@@ -18,7 +18,7 @@ enum class MaskAnimType { None, ToOut, ToInner };
 struct GuidNewMainIconData {
     // Values of IconIndex. Those up to friends are tabs, in this order from left to right. The others fly to
     // a place in the bar at the top, or to the bag's tab.
-    enum Icon { city, cases, officers, bag, trophies, market, friends, toBag, coins, diamonds, back };
+    enum Icon { city, cases, officers, bag, trophies, market, friends, toBag, coins, diamonds, mail };
 
     std::string IconName;
     int32_t IconIndex = 0;

@@ -75,7 +75,7 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
     m_download = nullptr;  // cancels an earlier download
     if (name.find("http://") != name.npos || name.find("https://") != name.npos) {
         m_download = std::make_shared<Download>(name);
-        return WaitForDownload();
+        return ShowWhenDownloaded();
     }
     auto loader = LazyLoader();
     if (!loader) return DebugUtil::LogError(gameObject()->Name(), ": no image loader for ", name);
@@ -84,7 +84,7 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
 }
 
 // The window manager runs the coroutine: if this widget did, hiding the widget would end the download.
-void GameNetworkRawImage::WaitForDownload() {
+void GameNetworkRawImage::ShowWhenDownloaded() {
     EngineCore::FrameMgr::Instance().StartCoroutine(
         [self = Weak<GameNetworkRawImage>(this), download = m_download, isFirstFrame = true]() mutable {
             // The first step runs at once. Do nothing until the next frame, since another picture may still
@@ -148,16 +148,16 @@ void DragDropMoveParentTexture::InitTexture(const std::string& name, const Recta
 
 // Converts a screen point to a world position on the canvas. Points near the edges of the screen or outside
 // are moved inwards, so that the picture can't be dragged out of reach.
-std::optional<Vec3> DragDropMoveParentTexture::ScreenToCanvas(Vec2 pointer) const {
+std::optional<Vec3> DragDropMoveParentTexture::ScreenToWorld(Vec2 pointer) const {
     constexpr float margin = 25;  // in pixels
     auto canvas = gameObject()->GetAbove<Canvas>();
     if (!canvas) return {};
     pointer = glm::clamp(pointer, Vec2(margin), Camera::screenSize - margin);
-    return ScreenToWorldOnRect(*canvas->GetRect(), pointer, UICamera.Get());
+    return ScreenToWorldOnPlane(*canvas->GetRect(), pointer, UICamera.Get());
 }
 
 void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
-    auto point = ScreenToCanvas(pointer);
+    auto point = ScreenToWorld(pointer);
     m_isDragging = point.has_value();
     if (!m_isDragging) return;
     auto parent = gameObject()->Parent();
@@ -168,7 +168,7 @@ void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
     DragAbleMoveBegin(parent);  // the owner's callback; see RegisterMoveBegin()
 }
 void DragDropMoveParentTexture::Move(const Vec2& pointer) {
-    auto point = ScreenToCanvas(pointer);
+    auto point = ScreenToWorld(pointer);
     if (m_isDragging && point)
         gameObject()->Parent()->GetTransform()->SetPosition(m_begin_pos + *point - m_begin_mouse_pos);
 }

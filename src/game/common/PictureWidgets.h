@@ -31,7 +31,7 @@ protected:
 
 private:
     class Download;
-    void WaitForDownload();
+    void ShowWhenDownloaded();
 
     Weak<Platform::RawImage> m_image = GetComponent<Platform::RawImage>();
     std::shared_ptr<Download> m_download;  // null if nothing is being downloaded
@@ -54,7 +54,7 @@ public:
     void SetBlur(float radius);  // in texels; ignored while the picture is grey
 
 private:
-    void UpdatePictureBounds();  // of the picture in its texture, so that its neighbours don't blur into it
+    void UpdatePictureBounds();  // keeps other pictures of the same texture out of the blur
 
     Ref<Platform::Material> m_blur_mat;
     bool m_is_gray = false;
@@ -76,7 +76,7 @@ private:
     void Begin(const Vec2& pointer);
     void Move(const Vec2& pointer);
     void End();
-    std::optional<Vec3> ScreenToCanvas(Vec2 pointer) const;
+    std::optional<Vec3> ScreenToWorld(Vec2 pointer) const;
 
     Weak<EngineCore::GameTexture> m_texture = Make<EngineCore::GameTexture>(gameObject());
     SafeAction<Weak<SceneObject>> DragAbleMoveBegin, DragAbleMoveEnd;

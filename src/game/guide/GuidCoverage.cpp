@@ -10,7 +10,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// The talk bubble of the tutorial ("guide" or "guid" in names) should not cover the text of other windows.
+// The talk bubble of the tutorial ("guide" or "guid" in names) should cover neither the text of other windows
+// nor the hand that points at what the player should tap.
 
 // Whether another window covers the middle of a line of this text. The line's corners are in world space.
 static bool IsCovered(const Canvas::ShownGraphic& text, const Corners& line) {
@@ -21,11 +22,11 @@ static bool IsCovered(const Canvas::ShownGraphic& text, const Corners& line) {
 
 // Returns all visible lines of text behind the tutorial's window, in the space of that window.
 GuidCoverage::Rectangles GuidCoverage::VisibleText(const Transform& guideSpace) {
-    auto isText = [](Graphic& graphic, Camera& camera) {
+    auto isUIText = [](Graphic& graphic, Camera& camera) {
         return &camera == KXGUI::KXGUITools::UICamera.Get() && dynamic_cast<Text*>(&graphic);
     };
     Rectangles lines;
-    for (auto& shown : Canvas::ShownGraphics(isText)) {
+    for (auto& shown : Canvas::ShownGraphics(isUIText)) {
         if (!GuidTools::IsBehindGuide(*shown.canvas)) continue;
         auto& textSpace = *shown.graphic->GetRect();
         auto toWorld = [&](float x, float y) { return Vec2(textSpace.ToWorld(Vec3(x, y, 0))); };
@@ -51,18 +52,17 @@ float GuidCoverage::CoveredArea(const Rectangles& areas, const Rectangle& cover)
     return total;
 }
 
-// The tutorial's hand points at what the player should tap. At rotation 0 the finger points up, so that the
-// wrist is below it; at 90 degrees the finger points to the left.
+// At rotation 0 the hand's finger points up, so the wrist is below it. At 90 degrees it points to the left.
 static Vec2 DirectionToWrist(float rotation) {
     float angle = glm::radians(rotation);
     return {std::sin(angle), -std::cos(angle)};
 }
 
 Rectangle GuidCoverage::Hand::Bounds() const {
-    constexpr float width = 68, length = 118;  // of the hand's picture, in canvas units
-    constexpr float offsetFromFinger = 19;  // of the hand's centre line, to the right if the finger points up
+    // The hand's picture, in canvas units. If the finger points up, the centre is centreOffset right of it.
+    constexpr float width = 68, length = 118, centreOffset = 19;
     auto toWrist = DirectionToWrist(rotation);
-    Vec2 centre = fingertip + toWrist * length / 2.f + Vec2(-toWrist.y, toWrist.x) * offsetFromFinger;
+    Vec2 centre = fingertip + toWrist * length / 2.f + Vec2(-toWrist.y, toWrist.x) * centreOffset;
     // The tutorial only uses multiples of 90 degrees. For other rotations, the result is approximate.
     bool isUpright = glm::abs(toWrist.y) > glm::abs(toWrist.x);
     Vec2 size = isUpright ? Vec2(width, length) : Vec2(length, width);

@@ -24,9 +24,16 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
-// A guide ("guid" in names) is a part of the tutorial. It consists of steps, called "functions" in names.
+// A guide ("guid" in names) is a part of the tutorial. It goes through these states:
+//   running   Its preconditions ("preFunc") hold. Its steps ("func") show the player what to do.
+//   complete  It has done its work, but other guides of the same group haven't.
+//   ended     All guides of the group are complete. The group is saved as done, and never starts again.
+// If a step fails or the player is lost, the guide is reset. It can then start again, as the next attempt.
 
 namespace {
+
+// Hides the dark mask, which has a hole where the player should tap, and the hand that points there.
+void HideMask() { UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false); }
 
 // A guide that consists of some pages of the newcomer comic. Opens the comic at the first of them if it is
 // closed. An open comic continues with the pages of the next guide by itself.
@@ -42,6 +49,7 @@ class GuidNewStartCartoon final : public GuidNewBase {
         LogEvent(UBSEventKeyName::carton_finish, /*value=*/1);  // always 1 for this event
         UIEvent::HideUIWithParamEvent(
             {.UIName = UIDefine::UI_COMICS_GUID, .DestroyFrame = true, .DestoryFrameDelayTime = 2});
+        // Loads the city map with the camera at the police station, and then opens the main screen.
         BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, PoliceBuildID);
         UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
     }
@@ -67,7 +75,7 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
         DebugUtil::LogError("guid ", m_currentConf->id, " is left out: a precondition is invalid");
         return false;
     }
-    // Each of these first steps also creates the steps that follow it, and so is the root of a tree.
+    // The steps form trees: each root also creates the steps that follow it.
     auto createRoots = [this](const std::vector<int64_t>& ids) {
         std::vector<Ref<GuidNewFunctionBase>> roots;
         for (int64_t id : ids)
@@ -76,7 +84,7 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
     };
     m_initFunc = createRoots(m_currentConf->initFuncIds);
     m_func = createRoots(m_currentConf->funcIds);
-    for (auto& root : m_initFunc) root->OnRun(m_attempt);  // The others wait until the guide starts.
+    for (auto& root : m_initFunc) root->OnRun(m_attempt);  // Those in m_func run when the guide starts.
     return true;
 }
 
@@ -86,12 +94,12 @@ int32_t GuidNewBase::GroupID() const { return m_currentConf->groupId; }
 void GuidNewBase::OnTryStart() {
     if (m_isRunning || m_isComplete) return;
     if (m_preFunc.empty()) return OnStart();
-    // Number of preconditions that haven't called back yet. As they may do so later, each try has its own.
-    auto missing = std::make_shared<size_t>(m_preFunc.size());
-    // Each gets its own callback, since some pass it to a timer, and TimeModule refuses the same one twice.
+    // Each try has its own counter, as preconditions may call back later, when the next try has begun.
+    auto pendingPreconditions = std::make_shared<size_t>(m_preFunc.size());
+    // They can't share a callback: some pass it to TimeModule, which refuses one that is already waiting.
     for (auto& condition : m_preFunc)
-        condition->OnCheck(Bind(this, [this, missing] {
-            if (--*missing == 0) OnStart();
+        condition->OnCheck(Bind(this, [this, pendingPreconditions] {
+            if (--*pendingPreconditions == 0) OnStart();
         }));
 }
 
@@ -99,13 +107,13 @@ void GuidNewBase::OnStart() {
     if (m_isRunning || m_isComplete) return;
     DebugUtil::Log("start guid :", m_currentConf->id);
     m_isRunning = true;
-    // If a step resets the guide, m_attempt increases. The other steps still belong to the old attempt.
+    // If a step resets the guide, the others still belong to this attempt. So they run again in the next one.
     int attempt = m_attempt;
     for (auto& root : m_func) root->OnRun(attempt);
     AfterStart();
 }
 
-// Called when a step has ended. If funcFinsh is set, the guide is complete once all its steps have ended.
+// Called when a step has ended. If funcFinsh isn't set, one of the steps calls CheckGroupComplete() instead.
 void GuidNewBase::CheckOnFinish() {
     bool isDone =
         m_currentConf->funcFinsh && m_isRunning &&
@@ -113,12 +121,12 @@ void GuidNewBase::CheckOnFinish() {
     if (isDone) CheckGroupComplete();
 }
 
-// Completes this guide. Steps can also call this themselves. The last guide of a group ends the whole group.
+// Completes this guide. If it was the last one of its group, all guides of the group end.
 void GuidNewBase::CheckGroupComplete() {
     m_isComplete = true;
     auto& groups = GuidNewGroups::Instance();
     if (groups.OnCheckGroupComplete(GroupID()))
-        groups.OnGroupComplete(GroupID());  // calls OnEnd() of all its guides
+        groups.OnGroupComplete(GroupID());  // calls OnEnd() of each guide
     else
         OnComplete();
 }
@@ -126,31 +134,32 @@ void GuidNewBase::CheckGroupComplete() {
 // The guide is complete, but others of its group aren't. Lets guides start that have waited for this one.
 void GuidNewBase::OnComplete() {
     m_isRunning = false;
-    UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);  // removes the mask, which has holes where to tap
+    HideMask();
     UI_Guid_Event::OnGuidNewComplete(m_currentConf->id);
     GuidNewGroups::Instance().OnTryStart();
-    DebugUtil::Log("end guid :", m_currentConf->id);  // In spite of this text, it only ends in OnEnd().
+    DebugUtil::Log("end guid :", m_currentConf->id);  // Despite this text, it only ends in OnEnd().
 }
 
-// Called when a step has failed.
+// Called when a step has failed, for example because the player has lost a search.
 void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroupID(GroupID()); }
 
 void GuidNewBase::OnReset() {
-    UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
+    HideMask();
     DebugUtil::Log("reset group :", GroupID());
     ++m_attempt;
     m_lastHint.reset();
     m_isRunning = m_isComplete = false;
 }
 
-void GuidNewBase::MarkHintShown() { m_lastHint = Clock::UnscaledTime(); }
+void GuidNewBase::PostponeRestart() { m_lastHint = Clock::UnscaledTime(); }
 
-// Without a hint (a hole in the mask, or a talk), the player is lost, for example after closing a window.
+// Steps call PostponeRestart() while the player sees a hint: a hole in the mask, or a talk bubble. Without
+// one for some seconds, the player is lost, for example after closing a window.
 void GuidNewBase::RestartIfHintIsMissing() {
     if (!m_isRunning || !m_lastHint) return;
-    if (!GuidTools::IsMainScreenShown()) return MarkHintShown();  // only restarts the timer
-    // Wait longer while a window is open, as the player may be reading it.
-    double maxSecondsWithoutHint = GuidTools::IsGameUncovered() ? 5 : 10;
+    if (!GuidTools::IsMainScreenShown()) return PostponeRestart();  // Other screens need no hints.
+    bool isWindowInFront = !GuidTools::IsGuidedScreenUncovered();
+    double maxSecondsWithoutHint = isWindowInFront ? 10 : 5;  // The player may be reading that window.
     if (Clock::UnscaledTime() - *m_lastHint < maxSecondsWithoutHint) return;
     StopAndReset();
     OnTryStart();
@@ -170,7 +179,7 @@ void GuidNewBase::OnEnd() {
     BeforeEnd();
     GuidNewManager::Instance().CompleteGroup(GroupID());
     UI_Guid_Event::OnGuidNewNext(m_currentConf->nextId);  // tells the comic which pages follow
-    UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
+    HideMask();
     m_isRunning = false;
     OnDestoryFunc();
     DebugUtil::Log("remove guid :", m_currentConf->id);
@@ -178,6 +187,7 @@ void GuidNewBase::OnEnd() {
     GuidNewGroups::Instance().OnTryStart();
 }
 
+// Steps can outlast their guide. Only those that override ForceFuncDestory() stop when it ends.
 void GuidNewBase::OnDestoryFunc() {
     for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.ForceFuncDestory(); });
 }

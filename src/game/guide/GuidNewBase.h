@@ -11,9 +11,9 @@ class GuidNewFunctionBase;
 class GuidNewPreFunctionBase;
 struct ConfGuidNew;
 
-// One guide of the tutorial: a tree of steps that starts once all its preconditions hold. It is complete when
-// a step says so, or when all steps have ended if its table row has funcFinsh. A complete guide waits for the
-// others of its group, and then all of them end together.
+// One guide of the tutorial. Its steps form trees, and start once all its preconditions hold. It is complete
+// when a step says so, or when all steps have ended if its table row has funcFinsh. A complete guide waits
+// for the others of its group, and then all of them end together.
 class GuidNewBase : public Platform::Object {
 public:
     // Call this first. False if one of the guide's preconditions is invalid.
@@ -29,16 +29,16 @@ public:
     void CheckOnFinish();       // call when a step has ended
     void CheckGroupComplete();  // marks the guide as complete, and ends its group if all its guides are
     void OnNotComplete();       // call when a step has failed; resets the whole group
-    void OnReset();             // lets the guide start again; steps that haven't ended continue until then
+    void OnReset();             // lets the guide start again; unfinished steps continue until it does
     void StopAndReset();        // if the guide is running: stops its steps and resets it
     void OnEnd();               // removes the guide and saves that its group is done
 
-    // Steps call MarkHintShown() while the player can see what to do next. If the main screen has then been
-    // shown for some seconds without such a hint, the player has lost the way, for example by closing a
-    // window, and RestartIfHintIsMissing() restarts the guide.
-    void MarkHintShown();
+    // Steps call PostponeRestart() while the player sees a hint on what to do next. If the last hint was some
+    // seconds ago, and the main screen is shown, the player has lost the way, for example by closing a
+    // window: then RestartIfHintIsMissing() restarts the guide. It does nothing before the first hint.
+    void PostponeRestart();
     void RestartIfHintIsMissing();
-    void Abandon();  // call when the session ends; stops all callbacks
+    void Abandon();  // call when the login session ends; stops all callbacks
 
 protected:
     virtual void AfterStart() {}

@@ -55,15 +55,15 @@ void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     for (auto& step : childFunc) step->OnRun(m_attempt);
 }
 
-// The functions that a step passes to AtHide() are called by StopWaiting() when the step ends.
+// The functions that a step passes to AtEnd() are called by StopWaiting() when the step ends.
 void GuidNewFunctionBase::TickUntilEnd() {
     auto module = GuidNewModule::Instance();
     module->PushFunction(this);  // The module calls Tick() in each frame.
-    AtHide([this, module] { module->RemoveFunction(this); });
+    AtEnd([this, module] { module->RemoveFunction(this); });
     Tick();
 }
 void GuidNewFunctionBase::WaitSeconds(float seconds, const SafeAction<>& then) {
-    AtHide([then] { TimeModule::Instance().RemoveTimeaction(then); });
+    AtEnd([then] { TimeModule::Instance().RemoveTimeaction(then); });
     TimeModule::Instance().SetTimeout(then, seconds);
 }
 

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/guide/GuidParams.h"
+#include "net/Replies.h"
 #include "platform/Object.h"
 #include "ui/windows/Hideable.h"
 
@@ -13,15 +14,14 @@ class GuidNewBase;  // a guide of the tutorial; it belongs to a group of guides 
 enum class FuncState { None, Complete, CompleteError };  // None: the step hasn't ended
 
 // One step of a guide, called "function" in the tables. It runs when its guide starts, or when its parent
-// step has completed. For steps, the inherited WhileShown() subscribes to an event until the step ends, and
-// AtHide() calls a function when it ends. "FrameItemOpen" in WindowFunctions.cpp is an example.
+// step has completed. "FrameItemOpen" in WindowFunctions.cpp is an example.
 class GuidNewFunctionBase : public Platform::Object, public EngineCore::Hideable {
 public:
     virtual void OnInit(const GuidParams& param) {}
     // Starts the step. It may complete now or later.
     virtual void OnExecute() = 0;
     virtual void Tick() {}
-    // Called when the guide ends while this step is still waiting. By default the step continues to wait.
+    // Called when the guide ends, for example by another step. By default, this step then continues to wait.
     virtual void ForceFuncDestory() {}
 
     void SetGuidBase(GuidNewBase& guide, int64_t id);  // also creates the child steps
@@ -36,6 +36,16 @@ protected:
     void Complete() { OnDestory(FuncState::Complete); }
     void Fail() { OnDestory(FuncState::CompleteError); }  // also resets all guides of its group
 
+    template <class... A>
+    void ListenUntilEnd(SafeAction<A...>& event, const std::type_identity_t<SafeAction<A...>>& handler) {
+        WhileShown(event, handler);
+    }
+    // Passes server messages to a method of the step. The type of its parameter selects the message.
+    template <auto Method, class Step>
+    void ListenToServerUntilEnd(Step* step) {
+        EngineCore::Replies::ListenWhileShown<Method>(step);
+    }
+    void AtEnd(std::function<void()> action) { AtHide(std::move(action)); }
     void TickUntilEnd();                                        // calls Tick() now and in every frame
     void WaitSeconds(float seconds, const SafeAction<>& then);  // cancelled if the step ends earlier
     GuidNewBase& Guide() const;
@@ -47,7 +57,7 @@ private:
     int64_t m_funcID = 0;
     Platform::Weak<GuidNewBase> m_guidBase;
     std::vector<Platform::Ref<GuidNewFunctionBase>> childFunc;  // run when this step has completed
-    int m_attempt = 0;                                          // in which this step started last; 0: none
+    int m_attempt = 0;                                          // last attempt that ran this step; 0: none
     FuncState m_status = FuncState::None;
 };
 

@@ -20,8 +20,11 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace GameEvents;
 
-// A guide is a part of the tutorial, with several steps. Once it is complete, it still waits for the others
-// of its group. Then all of them end, and the group is saved as done.
+// The tutorial consists of guides ("guid" in names), which belong to groups. The states of a guide:
+//   running   Its preconditions hold. Its steps show the player what to do.
+//   complete  It has done its work, but other guides of its group haven't.
+//   ended     All guides of the group are complete. The group is saved as done, and never starts again.
+// After a reset, a running or complete guide can start again.
 
 GuidNewGroups& GuidNewGroups::Instance() {
     static GuidNewGroups groups;
@@ -30,7 +33,7 @@ GuidNewGroups& GuidNewGroups::Instance() {
 
 void GuidNewGroups::OnLoad() {
     auto& progress = GuidNewManager::Instance();
-    if (progress.IsFinish()) return DebugUtil::Log("Guid Complete ====");
+    if (progress.IsFinish()) return DebugUtil::Log("Guid Complete ====");  // All groups are done.
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUID);
     for (auto* row : ConfGuidNew::Array()) {
         if (progress.GetProgressByIndex(row->groupId)) continue;  // The group is done.
@@ -39,7 +42,7 @@ void GuidNewGroups::OnLoad() {
             guide->OnTryStart();
         }
     }
-    // A guide may have completed in the loop above, when the rest of its group wasn't created yet.
+    // Groups can only end from now on. End those whose guides have all completed in the loop above.
     m_guidInit = true;
     for (auto& guide : GuidesNotEnded())
         if (guide->IsComplete() && OnCheckGroupComplete(guide->GroupID())) OnGroupComplete(guide->GroupID());
@@ -54,7 +57,7 @@ void GuidNewGroups::Abandon() {
     GuidNewNodeManager::Instance() = {};              // forgets what the steps have set
     constexpr int32_t noLimit = 0;
     UIEvents::UI_Enter_Event::OnLimitPoliceNum(noLimit);  // A step may have limited the team of officers.
-    UI_Guid_Event::OnClearGuid();
+    UI_Guid_Event::OnClearGuid();                         // hides what the guides have shown
 }
 
 GuidNewGroups::Guides GuidNewGroups::GuidesNotEnded() const {
@@ -78,20 +81,20 @@ void GuidNewGroups::OnTryStart() {
     if (!m_guidInit || GuidNewManager::Instance().IsFinish()) return;
     for (auto& guide : GuidesNotEnded()) guide->OnTryStart();
 }
-// Whether the guide is complete. Completed guides of earlier sessions aren't loaded.
+// Whether the guide is complete. If it isn't found, it has ended, maybe in an earlier session.
 bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
     auto guide = Find(id);
     return !guide || guide->IsComplete();
 }
-// Stops the running guides with their steps. The next OnTryStart() starts them again.
+// Called when the city map loads. Stops the running guides with their steps, and lets them start again.
 void GuidNewGroups::ReLoadGuid() {
     for (auto& guide : GuidesNotEnded()) guide->StopAndReset();
 }
-// Restarts each guide that has shown no hint for some seconds on what to do next.
+// Called in each frame. Restarts each guide that hasn't shown the player what to do for some seconds.
 void GuidNewGroups::RestartIfHintIsMissing() {
     for (auto& guide : GuidesNotEnded()) guide->RestartIfHintIsMissing();
 }
-// Ends one guide, without waiting for the others of its group.
+// Ends a guide at once, and saves its group as done. Only for the comic: each of its guides is a group.
 void GuidNewGroups::OnGuidEnd(int64_t id) {
     if (auto guide = Find(id)) guide->OnEnd();
     OnTryStart();
@@ -107,8 +110,8 @@ void GuidNewGroups::OnGroupComplete(int32_t group) {
     if (GuidNewManager::Instance().IsFinish())
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(UIDefine::UI_GUID);
 }
-// Called when a step has failed. Lets all guides of its group start again, even complete ones. Until then,
-// steps that haven't ended continue.
+// Called when a step has failed. Lets all guides of its group start again, even complete ones. Steps that are
+// still waiting go on until they start again themselves.
 void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
     for (auto& guide : GuidesOfGroup(group)) guide->OnReset();
 }

@@ -13,13 +13,24 @@ using namespace EngineCore;
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-static constexpr float wobbleTime = 1, flightTime = 1, pauseAfterMove = 0.5f, fadeTime = 1;  // seconds
+// The tutorial ("Guid" in names) unlocks the tabs of the main screen one by one. Locked tabs show a lock and
+// are at both ends of the tab bar, here in brackets:
+//     [bag] [officers] [cases] city [friends] [trophies] [market]
+// To unlock a tab, its icon flies into the bar. Then unlocked tabs slide one place outwards, over its lock,
+// and the new tab fades in where they leave a gap.
+
+static constexpr float wobbleTime = 1, moveTime = 1, pauseAfterMove = 0.5f, fadeTime = 1;  // seconds
+
 // Values of IconIndex. The tabs come first: city, cases, officers, bag, trophies, market, friends.
 using enum GuidNewMainIconData::Icon;
 
-// The icon of a feature that the tutorial ("Guid" in names) unlocks on the main screen. It flies to where a
-// new tab appears, to the existing tab of the bag, or to an item of the bar at the top.
+// The flying icon of a tab, or of an item in the bar at the top. The icon toBag flies to the bag's tab.
 class GuidNewMainIconComponent final : public GameImage {
+    GuidNewMainIconData m_iconData;
+    Weak<GuidNewMainIconUILogic> m_parent;
+    Weak<KXGUI::TweenRotation> m_tweenRotation = GetComponent<KXGUI::TweenRotation>();
+    bool m_status = false;  // the new tab has begun to fade in
+
 public:
     const GuidNewMainIconData& Data() const { return m_iconData; }
     bool IsUnlockedTab() const { return IsTab() && m_iconData.IsUnLock; }
@@ -27,19 +38,18 @@ public:
     void SetData(const GuidNewMainIconData& data, const Weak<GuidNewMainIconUILogic>& parent) {
         m_iconData = data;
         m_parent = parent;
-        m_status = false;  // no unlock animation yet
+        m_status = false;
         SetSprite(data.IconName);
         Widget()->SetAnchoredPosition({0, 0});
-        SetActive(false);
+        SetActive(false);  // until it flies
         if (!IsTab()) return;
         ShowTab(data.IsUnLock);
-        // Locked tabs are at both ends of the tab bar, so that the unlocked ones are in the middle.
+        // Tabs get their data in the order of unlocking. So the next one to unlock is the innermost.
         int rightEnd = static_cast<int>(Tab()->gameObject()->Parent()->ChildCount());
-        int lockedPlace = Index() <= bag ? 0 : rightEnd;
+        int lockedPlace = IsOnLeft(Index()) ? 0 : rightEnd;
         SetPlace(data.IsUnLock ? Index() : lockedPlace);
     }
 
-    // The icon wobbles and flies to its place. Then other tabs make room for the new one, which fades in.
     void IconFly(const Vec3& destPos) {
         SetActive(true);
         Rotate(KXGUI::UITweener::Style::PingPong, -30, 30, 0.3f);
@@ -54,7 +64,8 @@ private:
 
     int32_t Index() const { return m_iconData.IconIndex; }
     bool IsTab() const { return m_iconData.IconType == 0; }
-    // "Banner" in names of functions means the tab bar, but UI_BANNER is the bar at the top.
+    static bool IsOnLeft(int32_t tab) { return tab <= bag; }
+    // "Banner" in names of functions means a tab, but UI_BANNER is the bar at the top.
     const GuidNewMainIconUILogic::Tab& Tab() const { return m_parent->Banner(Index()); }
     Weak<SceneObject> PartOfTab(const char* name) const { return Tab()->gameObject()->Find(name); }
     void SetPlace(int place) { Tab()->gameObject()->SetSiblingIndex(place); }
@@ -77,65 +88,60 @@ private:
     }
     void IconStartFly(const Vec3& destPos) {
         Rotate(KXGUI::UITweener::Style::Loop, 0, 360, 0.2f);
-        Fly(*gameObject(), destPos, [this] {
+        Move(*gameObject(), destPos, [this] {
             SetActive(false);
             if (!IsTab())
                 Guid::OnMainIconUnLockComplete(Index());
-            else if (Index() == friends)  // No other tab has to make room for this one.
+            else if (Index() == friends)  // This tab replaces its lock, so no other tab has to move.
                 Guid::OnMainIconMoveComplete(friends);
             else
                 Guid::OnMainIconStartMove(Index());
         });
     }
     template <class Then>
-    void Fly(const SceneObject& object, const Vec3& destPos, Then then) {
+    void Move(const SceneObject& object, const Vec3& destPos, Then then) {
         auto* transform = object.GetTransform().Get();
-        ValueTween::Path(transform, {transform->Position(), destPos}, flightTime)
+        ValueTween::Path(transform, {transform->Position(), destPos}, moveTime)
             .SetEase(Ease::QuadIn)
             .OnComplete(Bind(this, then));
     }
 
-    // Each icon gets this event, and moves its tab if the new one needs room. Locked tabs are in brackets:
+    // Each icon gets this event when a new tab needs room, and moves its own tab if necessary:
     //     left:   [bag] [officers] city cases  ->  [bag] city cases officers
-    //     right:  friends [trophies] [market]  ->  trophies friends [market]  ->  trophies market friends
+    //     right:  friends [trophies] [market]  ->  trophies friends [market]
     void OnMainIconMove(int32_t newTab) {
-        // Left: the city takes the place of the new tab, and each other tab that of the one before it.
-        if (newTab <= bag && m_iconData.IsUnLock && Index() < newTab)
+        // Left: each unlocked tab slides to the one before it, and the city onto the new tab's lock.
+        if (IsOnLeft(newTab) && m_iconData.IsUnLock && Index() < newTab)
             BannerMove(Index() == city ? newTab : Index() - 1, newTab);
-        // Right: the friends take the new tab's place. Its lock moves to the market's place or is hidden.
+        // Right: the friends slide onto the new tab's lock. That of the trophies makes way and slides onto
+        // the market's lock; that of the market is the last one and disappears.
         if ((newTab == trophies || newTab == market) && Index() == friends) BannerMove(newTab, newTab);
         if (newTab == trophies && Index() == trophies) BannerMove(market, newTab);
         if (newTab == market && Index() == market) ShowLock(false);
     }
     void BannerMove(int32_t toPlaceOfTab, int32_t newTab) {
-        Fly(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toPlaceOfTab), [this, newTab] {
+        Move(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toPlaceOfTab), [this, newTab] {
             TimeModule::Instance().SetTimeout(Bind(this, [newTab] { Guid::OnMainIconMoveComplete(newTab); }),
                                               pauseAfterMove);
         });
     }
 
-    void OnMainIconMoveComplete(int32_t index) {
+    void OnMainIconMoveComplete(int32_t newTab) {
         // Each tab that has moved aside raises this event. The first one unlocks the new tab.
-        if (index != Index() || std::exchange(m_status, true)) return;
+        if (newTab != Index() || std::exchange(m_status, true)) return;
         ShowTab(true);
-        if (index == trophies || index == market) SetPlace(index);
-        // On the left, the unlocked tabs move up when this one leaves its locked place. So it can take the
-        // old place of the last of them: [officers] city cases -> city cases officers.
-        if (index >= cases && index <= bag) SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
-        if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();  // shows its badge
-        for (auto* part : {"Label", "Background"})
-            m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fadeTime, 0, 0, 1);
-        m_fade->SetOnFinished(Bind(this, [this] {
-            m_iconData.IsUnLock = true;
-            Guid::OnMainIconUnLockComplete(Index());
-        }));
+        // The others have only moved on the screen. In the order of the tab bar, the new tab now takes the
+        // old place of its unlocked neighbour, which shifts the others, too.
+        if (newTab != friends)
+            SetPlace(IsOnLeft(newTab) ? m_parent->GetBannerSiblingIndex(newTab - 1) : newTab);
+        if (newTab == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();  // shows its badge
+        KXGUI::TweenAlpha::Begin(PartOfTab("Label"), fadeTime, /*delay=*/0, 0, 1);
+        KXGUI::TweenAlpha::Begin(PartOfTab("Background"), fadeTime, /*delay=*/0, 0, 1)
+            ->SetOnFinished(Bind(this, [this] {
+                m_iconData.IsUnLock = true;
+                Guid::OnMainIconUnLockComplete(Index());
+            }));
     }
-
-    GuidNewMainIconData m_iconData;
-    Weak<GuidNewMainIconUILogic> m_parent;
-    Weak<KXGUI::TweenRotation> m_tweenRotation = GetComponent<KXGUI::TweenRotation>();
-    Weak<KXGUI::TweenAlpha> m_fade;
-    bool m_status = false;  // the unlock animation has begun to fade the tab in
 };
 
 void GuidNewMainIconUILogic::OnInit() {
@@ -149,7 +155,7 @@ void GuidNewMainIconUILogic::OnMainIcon(const std::vector<GuidNewMainIconData>& 
         GetChild<GuidNewMainIconComponent>(static_cast<int>(i))->SetData(icons[i], this);
 }
 
-// The object to which an icon flies. For a new tab, it is the "anchor" of an unlocked tab next to its place.
+// The object to which an icon flies. A new tab appears at the "anchor" of an unlocked neighbour.
 Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const {
     auto anchor = [this](int32_t tab) { return Banner(tab)->gameObject()->Find("anchor"); };
     auto inTopBar = [](const char* id) {
@@ -167,20 +173,20 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
             return anchor(trophies);
         case friends:
             return anchor(bag);
-        case toBag:  // has no tab of its own
+        case toBag:
             return Banner(bag)->gameObject();
         case coins:
             return inTopBar("Panel_top/Image_coin");
         case diamonds:
             return inTopBar("Panel_top/Image_cash");
-        case back:
+        case mail:
             return inTopBar("Panel_top/Button_back");
         default:
             return {};
     }
 }
 
-// Always leads to OnMainIconUnLockComplete, as a step of the guide waits for it: at once if the icon can't
+// Always leads to OnMainIconUnLockComplete, as a step of the tutorial waits for it: at once if the icon can't
 // fly or its tab is unlocked already.
 void GuidNewMainIconUILogic::OnMainIconUnLock(int32_t iconIndex) {
     auto destination = DestinationOf(iconIndex);

@@ -49,7 +49,6 @@ void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
                     }));
 }
 
-// Enlarges holes that would be hard to hit with a finger.
 static Corners EnlargeForFinger(const Corners& corners) {
     constexpr float minSize = 64;  // world units
     Vec2 centre = (corners[0] + corners[2]) / 2.0f, size = corners[2] - corners[0], half(minSize / 2);
@@ -84,7 +83,7 @@ void GuidNewMaskSystem::DrawHoles(float progress) {
         Vec4 now = glm::mix(hole.from, hole.to, progress);
         if (hole.shape != MaskEmptyType::Circle) {
             if (count < std::size(rectangles)) rectangles[count++] = now;
-        } else if (circle.z == 0) {
+        } else if (circle.z == 0) {  // no circle yet, as its radius is 0
             circle = now;
         }
     }
@@ -114,7 +113,7 @@ void GuidNewMaskSystem::ShowFrames() {
     constexpr int64_t firstRectangleId = 10000, circleId = 15000;
     constexpr float circleDiameter = 65;  // of the effect at scale 1
     int64_t id = firstRectangleId;
-    for (auto& hole : TappableHoles()) {
+    for (auto& hole : TappableHoles()) {  // the hole over the target; all holes if there is none
         if (hole.shape == MaskEmptyType::Circle) {
             float radius = hole.to.z;
             Guid::OnLoadEffect(circleId, "UI_xinshouyindao_yuan.prefab", Vec2(hole.to),
@@ -178,14 +177,14 @@ Vec2 GuidNewMaskSystem::SnapToTarget(const Vec2& screen) const {
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;
-    // An open task reward covers everything except its own button.
+    // An open task reward covers everything except its own button, which is below it in the object tree.
     auto taskReward = GuidTools::FindOpenTaskReward();
     for (auto& hit : Canvas::HitsAt(ScreenCentreOfFirstHole())) {
         bool isGuide = hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder;
         if (isGuide) continue;
         if (!front) front = hit.canvas;
         if (hit.graphic->Owner()->Name() != m_eventName) continue;
-        return hit.canvas == front && (!taskReward || hit.graphic->Owner()->IsBelow(taskReward.Get()));
+        return hit.canvas == front && (!taskReward || hit.graphic->Owner()->IsPartOf(taskReward.Get()));
     }
     return {};
 }
@@ -210,7 +209,7 @@ bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
 void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     auto name = TargetAt(screen);
     if (name.empty()) {
-        if (!HasTarget()) ClearMask();  // Without a target, any tap removes the mask.
+        if (!HasTarget()) ClearMask();  // Then any tap removes the mask, and none counts as in a hole.
         return Guid::OnMaskClick(WorldOf(screen), /*isInHole=*/false);
     }
     auto at = SnapToTarget(screen);
@@ -228,7 +227,7 @@ void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     PassEvent(name, at, Touch::LongPressBegin);
 }
 void GuidNewMaskSystem::OnMaskPressUp() {
-    if (auto at = std::exchange(m_press, {}))
+    if (auto at = std::exchange(m_press, {}))  // empty if another target was set during the press
         PassEventAndRaiseMaskClick(std::exchange(m_eventName, {}), *at, Touch::LongPressEnd);
 }
 

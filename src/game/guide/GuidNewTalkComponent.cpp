@@ -58,7 +58,7 @@ void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Re
 void GuidNewTalkComponent::OnShow(const Value&) {
     WhileShown(Guid::OnTalkEvent, Bind<&GuidNewTalkComponent::OnTalkEvent>(this));
     WhileShown(Guid::OnMaskTalkVisible, Bind(this, [this](bool visible) {
-                   if (!visible) HideTalk();
+                   if (!visible) HideTalk();  // The event is only raised to hide the talk.
                }));
     WhileShown(Guid::OnClearGuid, Bind<&GuidNewTalkComponent::HideTalk>(this));
 }
@@ -69,17 +69,17 @@ void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type,
     // A type other than 0 and 1 keeps the side of the last talk.
     if (type == 0) m_currentRoot = m_leftRoot;
     if (type == 1) m_currentRoot = m_rightRoot;
-    constexpr int32_t anywhere = 2;  // where the player has to tap to end the talk
-    if (m_currentRoot)
-        m_currentRoot->OnPlayTalk(content, startPos, endPos, /*waitsForTap=*/needClick == anywhere);
+    // needClick is the tap that ends the talk: 1 on the highlighted button, 2 anywhere, others none.
+    bool waitsForTap = needClick == 2;
+    if (m_currentRoot) m_currentRoot->OnPlayTalk(content, startPos, endPos, waitsForTap);
 }
 
 void GuidNewTalkComponent::AvoidCovering(const GuidCoverage::Rectangles& targets,
                                          const GuidCoverage::Rectangles& text) {
     m_currentRoot->AvoidCovering(targets, text);
 }
-void GuidNewTalkComponent::ShowAgain() {
-    if (IsTalkShown()) m_currentRoot->SetVisible(true);  // plays the tweens again
+void GuidNewTalkComponent::ReplayAnimation() {
+    if (IsTalkShown()) m_currentRoot->SetVisible(true);  // restarts the tweens when the talk reappears
 }
 
 void GuidNewTalkComponent::HideTalk() {

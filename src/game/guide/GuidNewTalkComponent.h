@@ -11,7 +11,7 @@ public:
     // Moves the bubble to where it covers the least of the targets, and of the text if several positions are
     // equal. Call it only while a talk is shown.
     void AvoidCovering(const GuidCoverage::Rectangles& targets, const GuidCoverage::Rectangles& text);
-    void ShowAgain();  // replays the bubble's animation after the guide was hidden
+    void ReplayAnimation();  // call when the guide's window is visible again
 
 private:
     // One bubble with the speaker's head. It slides from startPos to endPos.

@@ -61,23 +61,24 @@ void GuidStartCartoonPage::OnShow(const Value&) {
         newcomer->Get<KXGUI::LazyLoadImage>()->SetSpriteName(PlayerFigure());
 }
 
-// Called when the player taps. The page's animations are divided into stages. m_delayTime has the start of
-// each from index 1 on, and at index 0 the duration of the whole page.
+// Called when the player taps. From index 1 on, each m_delayTime has the start of a stage of the animations,
+// and its owner contains the tweens of that stage. The one at index 0 has the duration of the whole page.
 void GuidStartCartoonPage::OnNextCapter() {
-    auto secondsShown = static_cast<float>(Clock::UnscaledTime() - m_startTime);
-    bool isAnimating = m_tweenIndex < m_delayTime.size() && secondsShown <= Duration();
+    auto secondsOnPage = static_cast<float>(Clock::UnscaledTime() - m_startTime);
+    bool isAnimating = m_tweenIndex < m_delayTime.size() && secondsOnPage <= Duration();
     if (isAnimating)
-        SkipStage(secondsShown);
+        SkipStage(secondsOnPage);
     else
         Advance();
 }
 
 // Finds the current stage, ends its animations and starts those of the next one at once.
-void GuidStartCartoonPage::SkipStage(float secondsShown) {
+void GuidStartCartoonPage::SkipStage(float secondsOnPage) {
     auto tweensOf = [this](size_t stage) {
         return m_delayTime[stage]->Owner()->GetAllBelow<KXGUI::UITweener>();
     };
-    while (m_tweenIndex + 1 < m_delayTime.size() && StartOf(m_tweenIndex + 1) <= secondsShown) ++m_tweenIndex;
+    while (m_tweenIndex + 1 < m_delayTime.size() && StartOf(m_tweenIndex + 1) <= secondsOnPage)
+        ++m_tweenIndex;
     // Objects with "skip" in their names, such as drifting fog, keep moving.
     for (auto& tween : tweensOf(m_tweenIndex))
         if (tween->IsActive() && tween->Owner()->Name().find("skip") == std::string::npos)
@@ -140,7 +141,7 @@ private:
         m_btnSure->SetVisible(on);
     }
 
-    static constexpr float y = 24;  // position in the row of portraits
+    static constexpr float y = 24;  // height within the row of portraits
     Weak<KXGUI::TweenPosition> m_TweenPos = GetComponent<KXGUI::TweenPosition>();
     Weak<GameCheckBox> m_Tog = Make<GameCheckBox>(gameObject());
     Weak<GameButton> m_btnSure = Make<GameButton>("sure");
@@ -161,7 +162,7 @@ void GuidStartCartoonPortraitPage::OnShow(const Value& param) {
 
     constexpr float width = 150, spacing = 10;
     constexpr int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
-    // Players with a social account can choose its picture. It comes first and replaces the last portrait.
+    // Players with a social account can choose its picture. It comes first; the last portrait is left out.
     bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
     m_HeadCon->Widget()->SetSize(0, count * width + (count - 1) * spacing);
     m_HeadCon->EnsureSize<GuidHeadUILogic>(count);
@@ -173,14 +174,14 @@ void GuidStartCartoonPortraitPage::OnShow(const Value& param) {
     }
 }
 
-// The portrait's comic picture flies from its position in the row to a card that slides in.
+// The portrait's comic picture flies from its position in the row to a ticket that slides in.
 void GuidStartCartoonPortraitPage::Choose(const std::string& profilePicture, const std::string& comicPicture,
                                           const Vec3& worldPosition) {
-    m_question->SetText(LocalizeModule::GetString("guide_p3_2"));
+    m_caption->SetText(LocalizeModule::GetString("guide_p3_2"));
     Comic::OnNextBtnVisible(true);
     m_HeadName = profilePicture;
     bgTexture->SetBlur(0);
-    m_TweenHead->ResetAndPlayForward();  // the card
+    m_TweenHead->ResetAndPlayForward();  // the ticket
     m_IconTex->SetTextureName(comicPicture);
     m_IconTween->from = gameObject()->GetTransform()->ToLocal(worldPosition);
     m_IconTex->SetVisible(true);
@@ -208,7 +209,7 @@ void GuidStartCartoonNamePage::OnShow(const Value& param) {
     // A player who left the comic after this page has a name already, and changing it would cost diamonds.
     auto player = GlobalInfo::MY_PLAYER_INFO();
     m_InputName->SetText(player->HasRenamed() ? player->PlayerNickName() : "");
-    m_face->SetTextureName(player->PlayerIcon());
+    m_portrait->SetTextureName(player->PlayerIcon());
 }
 
 void GuidStartCartoonNamePage::Advance() {

@@ -9,34 +9,36 @@ class SCRenameResponse;
 
 namespace QuarinGame {
 
-// A page of the newcomer comic. Its parts appear one after the other, in stages. A tap skips to the end of
-// the present stage; after the last stage it turns the page.
+// A page of the comic for new players. Its animations are divided into stages, which start at fixed times. A
+// tap ends the running stage and starts the next one; after the last stage it turns the page.
+//
+// The comic belongs to three guides, which are parts of the tutorial. The first ends with the portrait page,
+// the second with the name page, and the third with the comic.
 class GuidStartCartoonPage : public EngineCore::GameUIComponent {
 public:
-    // Shows the page. The comic is divided into guides, which are parts of the tutorial. `guid` is the one to
-    // which this page belongs.
-    void Open(int64_t guid, bool isLastPage);
+    void Open(int64_t guid, bool isLastPage);  // of the comic
 
 protected:
     void OnShow(const Platform::Value&) override;
     virtual void OnNextCapter();  // called when the player taps
-    virtual void Advance();       // turns the page, or ends the comic after the last one
-    void EndGuideAndTurnPage();   // for pages that are the last of a guide, but not of the comic
+    virtual void Advance();       // turns the page; on the last one, ends the comic with its guide
+    void EndGuideAndTurnPage();   // for the portrait page and the name page
 
 private:
-    void SkipStage(float secondsShown);
-    float Duration() const { return m_delayTime[0]->m_delayTime; }
-    float StartOf(size_t stage) const { return m_delayTime[stage]->m_delayTime; }
+    void SkipStage(float secondsOnPage);
 
     int64_t m_GuidID = -1;
-    bool m_IsEnd = false;  // this is the last page of the comic
-    // The first one has the duration of the whole page, and the others the start of each stage, in seconds.
-    std::vector<Weak<StartCartoonDelayTime>> m_delayTime = GetComponents<StartCartoonDelayTime>();
-    size_t m_tweenIndex = 1;  // index in m_delayTime of the stage that the next tap skips
+    bool m_IsEnd = false;     // this is the last page of the comic
     double m_startTime = 0;   // when the page was shown
+    size_t m_tweenIndex = 1;  // the running stage, as of the last tap
+    // Index 0 has the duration of the page's animations, and the others the start of each stage, in seconds.
+    std::vector<Weak<StartCartoonDelayTime>> m_delayTime = GetComponents<StartCartoonDelayTime>();
+    float Duration() const { return m_delayTime[0]->m_delayTime; }
+    float StartOf(size_t stage) const { return m_delayTime[stage]->m_delayTime; }
 };
 
-// The page on which the player chooses a portrait ("head").
+// The page on which the player chooses a portrait ("head") from a row. The chosen one flies to a ticket,
+// which slides in from the top.
 class GuidStartCartoonPortraitPage final : public GuidStartCartoonPage {
     class GuidHeadUILogic;  // a portrait to choose from
 
@@ -49,11 +51,10 @@ class GuidStartCartoonPortraitPage final : public GuidStartCartoonPage {
 
     Weak<EngineCore::GameUIContainer> m_HeadCon = Make<EngineCore::GameUIContainer>("Panel:grid");
     Weak<BlurGrayTexture> bgTexture = Make<BlurGrayTexture>("RawImage");
-    // The chosen portrait, which flies from its position in the row to a card.
-    Weak<GameNetworkRawImage> m_IconTex = Make<GameNetworkRawImage>("icon");
+    Weak<GameNetworkRawImage> m_IconTex = Make<GameNetworkRawImage>("icon");  // the flying portrait
     Weak<KXGUI::TweenPosition> m_IconTween = m_IconTex->GetComponent<KXGUI::TweenPosition>();
-    Weak<EngineCore::GameLabel> m_question = Make<EngineCore::GameLabel>("guide_p3_1");
-    Weak<KXGUI::TweenPosition> m_TweenHead =  // slides in the card
+    Weak<EngineCore::GameLabel> m_caption = Make<EngineCore::GameLabel>("guide_p3_1");
+    Weak<KXGUI::TweenPosition> m_TweenHead =  // slides in the ticket
         Make<EngineCore::GameUIComponent>("Panel (1):Panel")->GetComponent<KXGUI::TweenPosition>();
     std::string m_HeadName;  // profile picture of the chosen portrait; empty until one is chosen
 };
@@ -66,7 +67,7 @@ class GuidStartCartoonNamePage final : public GuidStartCartoonPage {
 
     Weak<EngineCore::GameInputField> m_InputName =
         Make<EngineCore::GameInputField>("Panel (1):RawImage:InputField");
-    Weak<GameNetworkRawImage> m_face = Make<GameNetworkRawImage>("Panel (1):face");
+    Weak<GameNetworkRawImage> m_portrait = Make<GameNetworkRawImage>("Panel (1):face");
 };
 
 }  // namespace QuarinGame

@@ -22,13 +22,13 @@ class GuidStartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
-    // Makes TurnPage() continue with a guide, a section of the comic. typeValue is its first page, from 0.
+    // Makes TurnPage() continue with this guide: a range of pages, of which typeValue is the first, from 0.
     void StartAt(const ConfGuidNew& guid) {
         m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
         m_guidID = guid.id;
     }
     void ShowStartPage() {
-        for (auto& page : m_pages) page->SetVisible(false);
+        for (auto& page : m_pages) page->SetVisible(false);  // even if TurnPage() finds no page to show
         TurnPage();
     }
     void TurnPage() {
@@ -67,7 +67,7 @@ private:
 
     std::vector<Weak<GuidStartCartoonPage>> m_pages;
     int m_CurrentIndex = 0;  // index of the next page, which equals the number of the shown one
-    int64_t m_guidID = -1;   // the guide to which that page belongs
+    int64_t m_guidID = -1;   // the guide of the next page
 };
 
 // The comic for new players. A player who quits continues later at the first page of the current guide.

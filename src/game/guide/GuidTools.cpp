@@ -36,7 +36,7 @@ static int OrderOf(const std::string& window, int orderIfClosed) {
     auto frame = FrameMgr::Instance().GetFrame(window);
     return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : orderIfClosed;
 }
-// The guide's window shows the tutorial. While it is closed, all other windows count as behind it.
+// The guide's window shows the tutorial's hints. While it is closed, all other windows count as behind it.
 static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
 
 bool GuidTools::IsBehindGuide(const Canvas& canvas) { return canvas.sortingOrder < OrderOfGuide(); }
@@ -55,8 +55,8 @@ bool GuidTools::IsTappable(const SceneObject& object) {
     auto corners = object.GetRect()->WorldCorners();
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen((corners[0] + corners[2]) / 2.0f));
     if (!Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(middle)) return false;
-    auto front = GraphicBehindGuide(middle);
-    return front && front->graphic->Owner()->IsBelow(&object);
+    auto hit = GraphicBehindGuide(middle);
+    return hit && hit->graphic->Owner()->IsPartOf(&object);  // hits the object or one of its descendants
 }
 
 Weak<SceneObject> GuidTools::FindOpenTaskReward() {
@@ -66,18 +66,19 @@ Weak<SceneObject> GuidTools::FindOpenTaskReward() {
     return taskReward && taskReward->IsActive() ? taskReward : Weak<SceneObject>();
 }
 
-// Whether no window lies between the main screen and the guide's window, except for the main screen's tabs.
-// During a search that belongs to the tutorial, the search window takes the place of the main screen.
-bool GuidTools::IsGameUncovered() {
+// The guided screen is the one that the tutorial explains: the main screen (UI_GAMEENTRY) or, while the
+// player searches a scene as a part of the tutorial, the window of that search (UI_GAME_MAIN).
+bool GuidTools::IsGuidedScreenUncovered() {
     if (FindOpenTaskReward()) return false;  // This panel fills the main screen.
     bool isSearching = bool(GuidNewNodeManager::Instance().guidedSearch);
-    int base = OrderOf(isSearching ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
+    int guidedScreen = OrderOf(isSearching ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
     int guide = OrderOfGuide();
     auto windows = FrameMgr::VisibleFrames();
     return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
+        bool belongsToMainScreen =
+            window == UIDefine::UI_BANNER || GameEntryCommonManager::Instance().IsTab(window);
         int order = OrderOf(window, 0);
-        return order > base && order < guide && window != UIDefine::UI_BANNER &&
-               !GameEntryCommonManager::Instance().IsTab(window);
+        return order > guidedScreen && order < guide && !belongsToMainScreen;
     });
 }
 
@@ -87,7 +88,7 @@ bool GuidTools::IsMainScreenShown() {
 }
 
 bool GuidTools::IsMainScreenFree() {
-    return IsMainScreenShown() && IsGameUncovered() && !FrameMgr::Instance().IsAnyLoading();
+    return IsMainScreenShown() && IsGuidedScreenUncovered() && !FrameMgr::Instance().IsAnyLoading();
 }
 
 namespace GuidNewTools {
@@ -120,18 +121,18 @@ bool isInnerCircle(const Vec3& circle, const Vec2& world) {
     return glm::distance(Vec2(circle), world) <= circle.z;
 }
 
-void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
+void PassEvent(const std::string& objectName, const Vec2& screen, Touch touch) {
     auto event = std::make_shared<PointerState>();
     event->position = event->pressPosition = screen;
     for (auto& hit : EventSystem::HitsAt(screen)) {
-        if (!hit.object || hit.object->Name() != name) continue;
+        if (!hit.object || hit.object->Name() != objectName) continue;
         auto listener = hit.object->GetAbove<KXGUI::EventTriggerListener>();  // its own or an ancestor's
         auto control = hit.object->Get<Control>();
         switch (touch) {
             case Touch::Click:
                 if (listener) listener->OnClick();
                 if (auto toggle = hit.object->Get<Toggle>()) toggle->OnPointerClick(event);
-                return;  // A click goes only to the front-most object, a long press to all.
+                return;  // A click goes only to the front-most of these objects, a long press to all.
             case Touch::LongPressBegin:
                 if (control) control->OnPointerDown(event);
                 if (listener) listener->OnPointerDown(event);
@@ -146,9 +147,9 @@ void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
     }
 }
 
-void PassEventAndRaiseMaskClick(const std::string& name, const Vec2& screen, Touch touch) {
+void PassEventAndRaiseMaskClick(const std::string& objectName, const Vec2& screen, Touch touch) {
     auto handlers = GameEvents::UI_Guid_Event::OnMaskClick;  // a copy, as the touch may add new ones
-    PassEvent(name, screen, touch);
+    PassEvent(objectName, screen, touch);
     handlers(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), /*isInHole=*/true);
 }
 

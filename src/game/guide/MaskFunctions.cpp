@@ -1,10 +1,10 @@
-// Steps of the tutorial's guides that show masks, talks and effects, or block touches. A mask darkens the
-// screen except for a hole ("Empty" in names) over its target, which the player should tap. Talks are speech
-// bubbles. Several steps can be waiting at the same time.
+// Steps of the tutorial's guides ("Guid" in names) that show masks, talks and effects, or block taps. All
+// this happens in the overlay window UI_GUID. A mask darkens the screen except for holes ("Empty" in names)
+// over what the player should tap or read. A talk is a speech bubble.
 //
-// In a step, WhileShown() subscribes to an event until the step ends, and AtHide() calls a function then.
-// StopWaiting() ends the step without starting the next ones. ForceFuncDestory() is called if the guide ends
-// while the step is waiting.
+// OnExecute() starts a step. Complete() ends it and starts the next ones. Several steps can wait at the same
+// time: a tap in a hole usually ends both the step that shows the hole and the one that shows a talk about
+// it. If the guide ends first, steps go on waiting unless their ForceFuncDestory() stops them.
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/GuidEvents.h"
@@ -30,38 +30,42 @@ using Platform::Clock;
 
 namespace {
 
+// Corners has the corners of a rectangle, clockwise from the bottom left.
+constexpr size_t bottomLeft = 0, topRight = 2;
+Vec2 CentreOf(const Corners& corners) { return (corners[bottomLeft] + corners[topRight]) / 2.0f; }
+
 // Finds an object in a window by its path. Null while the window is closed.
 Weak<SceneObject> PartOf(const std::string& window, const std::string& path) {
     auto frame = GuidNewModule::Instance()->GetFrameByResName(window);
     return frame ? KXEGuiExtensions::GetUIObjectByID(frame->Root(), path) : Weak<SceneObject>();
 }
 
-// Position for an effect at the centre of a rectangle. Empty while the guide's window is closed.
+// Position for an effect at the centre of a rectangle. Null while the overlay window is closed.
 std::optional<Vec2> EffectPosition(const Corners& corners) {
     auto mask = PartOf(UIDefine::UI_GUID, "guid:mask");
     auto rectangle = mask ? GuidNewTools::GetEmptyPos(corners, *mask->GetTransform()) : std::nullopt;
     return rectangle ? std::optional(rectangle->centre) : std::nullopt;
 }
 
-// The holes through which the player can read a panel: one for the panel, and one for each part that sticks
-// out above it, such as a ribbon, but not for close buttons.
+// Holes through which the player can read a panel: one over the panel, and one over each part that sticks out
+// above it, such as a ribbon. Close buttons that stick out stay in the dark.
 std::vector<Corners> HolesOverPanel(const SceneObject& panel) {
-    constexpr float roundCorner = 4;
-    std::vector<Corners> holes{GuidTools::getCornPos(*panel.GetRect(), roundCorner)};
+    constexpr float insetForRoundCorners = 4;
+    std::vector<Corners> holes{GuidTools::getCornPos(*panel.GetRect(), insetForRoundCorners)};
+    const float top = holes[0][topRight].y;
     for (auto& part : panel.Children()) {
-        auto corners = GuidTools::getCornPos(*part->GetRect(), 0);
-        bool isAbovePanel = corners[2].y > holes[0][2].y;
+        auto corners = GuidTools::getCornPos(*part->GetRect(), /*inset=*/0);
         bool isCloseButton = bool(part->Get<Platform::EscapeKey>());
-        if (part->IsActive() && isAbovePanel && !isCloseButton) holes.push_back(corners);
+        if (part->IsActive() && corners[topRight].y > top && !isCloseButton) holes.push_back(corners);
     }
     return holes;
 }
 
-// Listens to taps on a target before the mask with its hole appears. Such a tap already completes the step.
+// Listens to taps on a target whose hole hasn't appeared yet.
 class EarlyTapListener {
 public:
-    void Listen(const SceneObject& part, const KXGUI::VoidDelegate& onTap) {
-        auto listener = part.Get<KXGUI::EventTriggerListener>();
+    void Listen(const SceneObject& target, const KXGUI::VoidDelegate& onTap) {
+        auto listener = target.Get<KXGUI::EventTriggerListener>();
         if (listener == m_listener) return;
         StopListening();
         m_listener = listener;
@@ -125,10 +129,21 @@ private:
     bool m_isResting = false;
 };
 
-// Shows a hole over its target, which is a part of a window, and a hand that points at it. Both are hidden
-// while something covers the target. The step ends with a tap in the hole.
+// Asks the player to tap a target, which is a part of a window. As soon as the target can be tapped and has
+// stopped moving, a hole appears over it, and a hand that points at it. Both are hidden while something
+// covers the target. The step ends with a tap in the hole.
 class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
-    enum Mode { Plain, PassesTapToScene, NeedsLongPress };  // what a touch in the hole does
+    enum Mode { Plain, PassesTapToScene, NeedsLongPress };  // how the hole handles touches
+
+    std::string frameName, itemName;  // the window, and the path of the target in it
+    std::string eventName;            // name of the target's button; if it is empty, any tap ends the step
+    std::string m_panelPath;          // a panel to read, which gets holes, too; can be empty
+    MaskEmptyType emptyType = MaskEmptyType::None;  // shape of the hole
+    MaskAnimType animType = MaskAnimType::None;     // how the hole opens
+    Mode m_mode = Plain;
+    float lessPixel = 0;    // distance of the hole's edges from the target's, inwards
+    float delayTimeTT = 0;  // how long the target must be tappable before the hole appears, in seconds
+    float m_rotation = -1;  // of the hand, in degrees; negative: no hand
 
     void OnInit(const GuidParams& param) override {
         frameName = param.Text(0);
@@ -137,23 +152,25 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         Platform::Guarded(Platform::Join("error == ", FuncID()), [&] {
             emptyType = param.As<MaskEmptyType>(2);
             animType = param.As<MaskAnimType>(3);
-            eventName = param.Text(4);  // name of the button that gets the tap
+            eventName = param.Text(4);
             m_mode = param.As<Mode>(5);
             if (param.Count() > 6) lessPixel = param.Number(6);
             if (param.Count() > 7) delayTimeTT = param.Number(7);
             if (param.Count() > 8) m_rotation = param.Number(8);
-            if (param.Count() > 9) m_textPath = param.Text(9);
+            if (param.Count() > 9) m_panelPath = param.Text(9);
         });
     }
     void OnExecute() override {
         m_lastMissing = Clock::UnscaledTime();
-        Guide().MarkHintShown();  // The guide restarts if no step shows a hint for some seconds.
-        WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
-        // The hole of another step replaces this one. So the player has already gone further.
-        WhileShown(OnShowMask, Bind(this, [this] {
-                       if (m_isShown) Complete();
-                   }));
-        AtHide([this] {
+        // The guide restarts unless its steps keep postponing that: if the target can't be tapped for some
+        // seconds, the player may have closed its window.
+        Guide().PostponeRestart();
+        ListenUntilEnd(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
+        // If another step replaces the hole by its own, the player has already done what this step asks for.
+        ListenUntilEnd(OnShowMask, Bind(this, [this] {
+                           if (m_isShown) Complete();
+                       }));
+        AtEnd([this] {
             m_isShown = false;
             m_earlyTap.StopListening();
             m_closeButtons.Restore();
@@ -161,26 +178,28 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         TickUntilEnd();
     }
     void Tick() override {
-        auto part = PartOf(frameName, itemName);
-        if (!part || !GuidTools::IsTappable(*part)) return HideHole();
-        Guide().MarkHintShown();
-        if (!m_isShown) return ShowHoleOnceReady(*part);
-        auto corners = GuidTools::getCornPos(*part->GetRect(), lessPixel);
+        auto target = Target();
+        if (!target || !GuidTools::IsTappable(*target)) return HideHole();
+        Guide().PostponeRestart();
+        if (!m_isShown) return ShowHoleOnceReady(*target);
+        auto corners = GuidTools::getCornPos(*target->GetRect(), lessPixel);
         if (m_movement.HasMovedTo(CentreOf(corners))) ShowHole(corners);
     }
+    Weak<SceneObject> Target() const { return PartOf(frameName, itemName); }
+    static void HideMaskAndHand() { OnClearMaskEffect(/*destroy=*/false); }  // true would delete the hand
     void HideHole() {
         m_lastMissing = Clock::UnscaledTime();
         if (!std::exchange(m_isShown, false)) return;
-        OnClearMaskEffect(/*destroy=*/false);  // hides the mask and the hand; true would delete the hand
+        HideMaskAndHand();
         m_closeButtons.Restore();
     }
-    void ShowHoleOnceReady(const SceneObject& part) {
-        m_earlyTap.Listen(part, Bind<&GuidNewFuncLoadMask::OnTappedEarly>(this));
-        auto corners = GuidTools::getCornPos(*part.GetRect(), lessPixel);
+    void ShowHoleOnceReady(const SceneObject& target) {
+        m_earlyTap.Listen(target, Bind<&GuidNewFuncLoadMask::OnTappedEarly>(this));
+        auto corners = GuidTools::getCornPos(*target.GetRect(), lessPixel);
         bool rests = m_movement.IsResting(CentreOf(corners));
         if (Clock::UnscaledTime() - m_lastMissing < delayTimeTT) return;
-        auto toggle = part.Get<Platform::Toggle>();
-        if (toggle && toggle->IsOn()) return OnTappedEarly();
+        auto tab = target.Get<Platform::Toggle>();
+        if (tab && tab->IsOn()) return OnTappedEarly();  // The player has already selected this tab.
         if (rests) ShowHole(corners);
     }
     // Acts as if the hole had been shown and tapped.
@@ -188,16 +207,15 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         const Vec2 anyPosition(0);  // The position only matters for taps outside the hole.
         if (!std::exchange(m_isShown, true)) OnMaskClick(anyPosition, /*isInHole=*/true);
     }
-    static Vec2 CentreOf(const Corners& corners) { return (corners[0] + corners[2]) / 2.0f; }
     void ShowHole(const Corners& corners) {
         m_movement.SetHolePosition(CentreOf(corners));
         m_isShown = false;  // so that this step ignores its own OnShowMask event
         std::vector<Corners> holes{corners};
         std::vector<MaskEmptyType> shapes{emptyType};
-        if (auto text = m_textPath.empty() ? Weak<SceneObject>() : PartOf(frameName, m_textPath)) {
-            for (auto& part : HolesOverPanel(*text)) holes.push_back(part);
+        if (auto panel = m_panelPath.empty() ? Weak<SceneObject>() : PartOf(frameName, m_panelPath)) {
+            for (auto& hole : HolesOverPanel(*panel)) holes.push_back(hole);
             shapes.resize(holes.size(), MaskEmptyType::Rect);
-            m_closeButtons.GreyOut(*text);
+            m_closeButtons.GreyOut(*panel);
         }
         OnShowMask(holes, shapes, animType, eventName, m_mode == NeedsLongPress);
         m_isShown = true;
@@ -206,47 +224,42 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (m_rotation >= 0 && centre)
             OnLoadEffect(handEffect, "UI_xinshouyindao_shou.prefab", *centre, Vec2(1), m_rotation);
     }
-    // A moving target can be outside its hole for a moment. A tap on the target itself counts, too.
-    bool IsOnTarget(const Vec2& at) const {
-        auto part = m_mode == NeedsLongPress ? Weak<SceneObject>() : PartOf(frameName, itemName);
-        return part && GuidNewTools::isInnerRect(GuidTools::getCornPos(*part->GetRect(), 0), at);
-    }
     void OnClick(const Vec2& at, bool isInHole) {
         if (!m_isShown) return;
-        if (!isInHole && !eventName.empty()) {
-            if (!IsOnTarget(at)) return;
-            OnClearMaskEffect(/*destroy=*/false);
-            // This calls OnClick() again, with isInHole set, and so completes the step.
-            return GuidNewTools::PassEventAndRaiseMaskClick(
-                eventName, Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
-                GuidNewTools::Touch::Click);
-        }
+        if (!isInHole && !eventName.empty()) return PassTapIfOnTarget(at);
         Complete();
         if (m_mode == PassesTapToScene)
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::MakeTapAtPointer());
     }
+    // A moving target can be outside its hole for a moment, so taps on the target itself count, too.
+    void PassTapIfOnTarget(const Vec2& at) {
+        auto target = m_mode == NeedsLongPress ? Weak<SceneObject>() : Target();
+        if (!target || !GuidNewTools::isInnerRect(GuidTools::getCornPos(*target->GetRect(), 0), at)) return;
+        HideMaskAndHand();
+        // Also raises OnMaskClick again, now as for a tap in the hole, which ends this step.
+        GuidNewTools::PassEventAndRaiseMaskClick(
+            eventName, Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})), GuidNewTools::Touch::Click);
+    }
     void ForceFuncDestory() override { StopWaiting(); }
-
-    std::string frameName, itemName;  // the window, and the path of the target in it
-    std::string eventName;            // the target's button; if it is empty, any tap ends the step
-    std::string m_textPath;           // a panel to read, which gets holes, too; can be empty
-    MaskEmptyType emptyType = MaskEmptyType::None;  // shape of the hole
-    MaskAnimType animType = MaskAnimType::None;     // how the hole opens
-    Mode m_mode = Plain;
-    float lessPixel = 0;    // distance of the hole's edges from the target's, inwards
-    float delayTimeTT = 0;  // how long the target must be tappable before the hole appears, in seconds
-    float m_rotation = -1;  // of the hand, in degrees; negative: no hand
 
     MovementTracker m_movement;  // of the target
     EarlyTapListener m_earlyTap;
     GreyCloseButtons m_closeButtons;
-    bool m_isShown = false;
+    bool m_isShown = false;    // whether the hole is shown
     double m_lastMissing = 0;  // time when the target was last covered or missing
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 
 // Shows holes over several parts of windows for the player to look at, until the next tap.
 class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
+    struct Part {
+        std::string window, path;
+        MaskEmptyType shape;
+        float inset;
+    };
+    std::vector<Part> m_parts;
+    int64_t clickNum = 1;  // above 1: the mask ignores taps until a "MaskEnable" step
+
     void OnInit(const GuidParams& param) override {
         for (size_t i = 0; i + 4 <= param.Count(); i += 4)  // four parameters for each part
             m_parts.push_back(
@@ -265,21 +278,14 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
             }
         }
         if (holes.empty()) return Complete();
-        WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
+        ListenUntilEnd(OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
         OnShowMask(holes, shapes, MaskAnimType::ToOut, /*button=*/"", /*needsLongPress=*/false);
-        if (clickNum > 1) OnMaskEnableClick(false);  // A "MaskEnable" step has to allow the tap.
+        if (clickNum > 1) OnMaskEnableClick(false);
     }
-    struct Part {
-        std::string window, path;
-        MaskEmptyType shape;
-        float inset;
-    };
-    std::vector<Part> m_parts;
-    int64_t clickNum = 1;  // only tells whether taps are blocked at first: if it is above 1
 };
 REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 
-// Allows or blocks taps, as soon as the guide's window is open to handle the event.
+// Allows (true) or blocks taps, as soon as the overlay window is open to handle the event.
 template <auto& event>
 class EnableTaps final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_enableClick = param.Flag(0); }
@@ -291,16 +297,22 @@ class EnableTaps final : public GuidNewFunctionBase {
     }
     bool m_enableClick = true;
 };
-using GuidNewFuncMaskEnable = EnableTaps<OnMaskEnableClick>;   // on the mask
-using GuidNewFuncEnableClick = EnableTaps<OnEnableClick>;      // on the mask and on the game
-using GuidNewFuncUIEnableClick = EnableTaps<OnUIEnableClick>;  // on the game
+using GuidNewFuncMaskEnable = EnableTaps<OnMaskEnableClick>;   // false: taps pass through the mask
+using GuidNewFuncEnableClick = EnableTaps<OnEnableClick>;      // on everything
+using GuidNewFuncUIEnableClick = EnableTaps<OnUIEnableClick>;  // on everything but the mask with its holes
 REGISTER_GUID_STEP("MaskEnable", GuidNewFuncMaskEnable)
 REGISTER_GUID_STEP("EnableClick", GuidNewFuncEnableClick)
 REGISTER_GUID_STEP("EnableUIClick", GuidNewFuncUIEnableClick)
 
-// Shows a talk bubble. The last parameter tells what ends the step. Without it the step ends at once.
+// Shows a talk after a delay.
 class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
-    enum Click { TapInTheHole = 1, TapAnywhere, TalkHidden };  // what ends the step
+    enum EndedBy { TapInTheHole = 1, TapAnywhere, TalkHidden };  // values of needClickType
+
+    float delayTime = 0;          // in seconds
+    std::string content;          // key of the text
+    int32_t talkType = 0;         // the side of the bubble: 0 left, 1 right, otherwise that of the last talk
+    Vec2 startPos{0}, endPos{0};  // the bubble slides from start to end
+    int32_t needClickType = 0;    // what ends the step; with any other value, it ends at once
 
     void OnInit(const GuidParams& param) override {
         delayTime = param.Number(0);
@@ -311,29 +323,32 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         if (param.Count() == 8) needClickType = static_cast<int32_t>(param.Integer(7));
     }
     void OnExecute() override {
-        auto talk = Bind(this, [this] { OnTalkEvent(content, talkType, startPos, endPos, needClickType); });
+        auto show = Bind(this, [this] { OnTalkEvent(content, talkType, startPos, endPos, needClickType); });
         if (needClickType < TapInTheHole || needClickType > TalkHidden) {
-            TimeModule::Instance().SetTimeout(talk, delayTime);
+            TimeModule::Instance().SetTimeout(show, delayTime);
             return Complete();
         }
-        WaitSeconds(delayTime, talk);
-        if (needClickType == TalkHidden)
-            WhileShown(OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
+        WaitSeconds(delayTime, show);
         m_waitsForTap = needClickType != TalkHidden;
+        if (needClickType == TalkHidden)  // The event is only raised to hide talks, never to show them.
+            ListenUntilEnd(OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
         if (needClickType == TapInTheHole)
-            WhileShown(OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
-                           if (isInHole) Hide();
-                       }));
-        if (needClickType != TapAnywhere) return;
-        TickUntilEnd();
-        // The guide continues without a tap if another step blocks or allows touches.
-        WhileShown(OnEnableClick, Bind<&GuidNewFuncLoadTalk::Hide>(this));
-        constexpr float timeToRead = 1;  // in seconds; earlier taps are ignored
-        WaitSeconds(delayTime + timeToRead,
-                    Bind(this, [this] { WhileShown(OnTalkClick, Bind<&GuidNewFuncLoadTalk::Hide>(this)); }));
+            ListenUntilEnd(OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
+                               if (isInHole) HideAndComplete();
+                           }));
+        if (needClickType == TapAnywhere) WaitForTapAnywhere();
     }
-    void Tick() override { Guide().MarkHintShown(); }
-    void Hide() {
+    void WaitForTapAnywhere() {
+        TickUntilEnd();
+        // The guide continues without a tap if another step blocks or allows taps.
+        ListenUntilEnd(OnEnableClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
+        constexpr float timeToRead = 1;  // in seconds; earlier taps are ignored
+        WaitSeconds(delayTime + timeToRead, Bind(this, [this] {
+                        ListenUntilEnd(OnTalkClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
+                    }));
+    }
+    void Tick() override { Guide().PostponeRestart(); }  // The player may read for as long as they like.
+    void HideAndComplete() {
         m_waitsForTap = false;
         OnMaskTalkVisible(/*visible=*/false);
         Complete();
@@ -344,11 +359,6 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         StopWaiting();
         OnMaskTalkVisible(/*visible=*/false);
     }
-    float delayTime = 0;          // in seconds
-    std::string content;          // key of the text
-    int32_t talkType = 0;         // the side of the bubble: 0 left, 1 right, otherwise that of the last talk
-    int32_t needClickType = 0;    // a value of Click, or another one if the step doesn't wait
-    Vec2 startPos{0}, endPos{0};  // the bubble slides from start to end
     bool m_waitsForTap = false;
 };
 REGISTER_GUID_STEP("LoadTalk", GuidNewFuncLoadTalk)
@@ -374,7 +384,7 @@ class GuidNewFuncLoadEffect final : public GuidNewFunctionBase {
     }
     int64_t m_effectID = 0;
     std::string m_resName;
-    Vec2 m_localPos{0};
+    Vec2 m_localPos{0};  // in the overlay window
     float m_rotation = 0;
 };
 REGISTER_GUID_STEP("LoadEffect", GuidNewFuncLoadEffect)

@@ -1,13 +1,9 @@
-// Steps of the tutorial's guides ("Guid" in names) for searches ("scenes"), from the choice of officers
-// ("police") to the result.
+// Steps of the tutorial's guides ("Guid" in names) for searches: the player chooses officers ("police"), and
+// then looks for items in a scene against the clock. While a guide explains something, it pauses the search.
 //
-// OnExecute() starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends,
-// and ListenWhileShown() to a message from the server. AtHide() calls a function when the step ends.
-// StopWaiting() ends the step without starting the next ones. ForceFuncDestory() is called if the guide ends
-// while the step is waiting.
-//
-// The event OnCloseUI is raised before a window closes, but also for windows that are closed already:
-// Visible() tells them apart.
+// OnExecute() starts a step. Complete() ends it and starts the next ones. Several steps of a guide can run at
+// the same time, and one of them can complete the guide while others still wait. These go on waiting unless
+// their ForceFuncDestory() stops them. A guide ends when all guides of its group are complete.
 #include <algorithm>
 
 #include "client/services/MsgStatusCodeUtil.h"
@@ -30,7 +26,6 @@
 #include "game/scenes/GameCamera.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
-#include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/ValueTween.h"
 #include "platform/pointer/Gestures.h"
@@ -48,14 +43,22 @@ using namespace Platform;
 
 namespace {
 
-// Holds back the reward view of the next search until a "SceneShowResult" step shows it. SceneInit itself
-// never ends, so another step must complete the guide.
+// Whether the event OnCloseUI reports that this window closes. It is also raised for windows that are closed
+// already, and so aren't visible.
+bool IsClosing(const Weak<Frame>& frame, const char* window) {
+    return frame->ResName == window && frame->Visible();
+}
+
+// After a won search, the result window hides the rewards until a "SceneShowResult" step shows them.
+void HoldBackRewards() { GuidNewNodeManager::Instance().sceneShowResult = false; }
+
+// Holds back the rewards from the start of the guide. This step never ends.
 class GuidNewFuncSceneInit final : public GuidNewFunctionBase {
-    void OnExecute() override { GuidNewNodeManager::Instance().sceneShowResult = false; }
+    void OnExecute() override { HoldBackRewards(); }
 };
 REGISTER_GUID_STEP("SceneInit", GuidNewFuncSceneInit)
 
-// Lets the result window show the rewards. This step never ends.
+// Shows the rewards. This step never ends.
 class GuidNewFuncSceneSucessResult final : public GuidNewFunctionBase {
     void OnExecute() override {
         GuidNewNodeManager::Instance().sceneShowResult = true;
@@ -67,30 +70,32 @@ REGISTER_GUID_STEP("SceneShowResult", GuidNewFuncSceneSucessResult)
 // Ends when a search starts.
 class GuidNewFuncSceneStart final : public GuidNewFunctionBase {
     void OnExecute() override {
-        WhileShown(MainGameEvents::OnStartGame, Bind(this, [this] {
-                       if (auto scenes = SceneModule::Instance())
-                           GuidNewNodeManager::Instance().guidedSearch = scenes->CurrentGameScene();
-                       Complete();
-                   }));
+        ListenUntilEnd(MainGameEvents::OnStartGame, Bind<&GuidNewFuncSceneStart::OnStart>(this));
+    }
+    void OnStart() {
+        if (auto scenes = SceneModule::Instance())  // Marks the search as a part of the tutorial.
+            GuidNewNodeManager::Instance().guidedSearch = scenes->CurrentGameScene();
+        Complete();
     }
 };
 REGISTER_GUID_STEP("SceneStart", GuidNewFuncSceneStart)
 
-// Completes the guide when the search is won. A lost search resets the whole group.
+// Completes the guide when the search is won, and holds back the rewards. If the search is lost, all guides
+// of the group start again.
 class GuidNewFuncSceneFindComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
-        WhileShown(UI_Guid_Event::OnFindSceneResult, Bind<&GuidNewFuncSceneFindComplete::OnResult>(this));
+        ListenUntilEnd(UI_Guid_Event::OnFindSceneResult, Bind<&GuidNewFuncSceneFindComplete::OnResult>(this));
     }
     void OnResult(bool isWon) {
         if (!isWon) return Fail();
-        GuidNewNodeManager::Instance().sceneShowResult = false;  // holds back the reward view
-        Guide().CheckGroupComplete();  // completes the guide, and the group if this was its last guide
+        HoldBackRewards();
+        Guide().CheckGroupComplete();  // marks this guide as complete
         Complete();
     }
 };
 REGISTER_GUID_STEP("SceneFindComplete", GuidNewFuncSceneFindComplete)
 
-// Base of steps that ask the server to pause or resume the search.
+// Base of steps that ask the server to pause or resume its clock of the search.
 class GuidNewFuncPauseBase : public GuidNewFunctionBase {
 protected:
     template <class Request>
@@ -98,8 +103,8 @@ protected:
         m_request = MakePlayerRequest<Request>();
         // The request or its reply may be lost with the connection. Repeat the request after a reconnect, and
         // after each ping, until the step ends.
-        Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnReconnected>(this);
-        Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnPing>(this);
+        ListenToServerUntilEnd<&GuidNewFuncPauseBase::OnReconnected>(this);
+        ListenToServerUntilEnd<&GuidNewFuncPauseBase::OnPing>(this);
         NetWorkEvents::SendMsg(m_request);
     }
 
@@ -112,7 +117,8 @@ private:
     NetWorkEvents::Request m_request;
 };
 
-// Pauses or resumes the search. Does nothing if it has been won.
+// Pauses or resumes the search, unless it has been won. The player can pause it, too: the search only
+// continues when neither the guide nor the player pauses it any more.
 class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
     void OnInit(const GuidParams& param) override {
         isPause = param.Flag(0);
@@ -120,52 +126,51 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
         MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
-        // The player's pause window hides the props and the item list until the search continues. They would
-        // stay hidden if the guide's pause went on after this window has closed.
+        // The player's pause hides the props and the item list until the search continues. So when the player
+        // closes the pause window, the guide's pause must end as well.
         UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
-            if (frame->ResName == UIDefine::UI_GAME_MAIN_SETTING && frame->Visible())
-                MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
+            if (IsClosing(frame, UIDefine::UI_GAME_MAIN_SETTING)) EndGuidesPause();
         });
     }
     void OnExecute() override {
         if (m_isWon) return Complete();
-        // If the player has paused the search, too, their pause window will send the resume request.
-        if (!isPause && GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
-            MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
-            return Complete();
-        }
         if (isPause) {
-            // If the server refuses, the search itself ends this pause.
             MainGameEvents::SetSearchPaused(PauseReason::GUIDE, true);
-            Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
+            ListenToServerUntilEnd<&GuidNewFuncScenePause::OnPaused>(this);
             SendRequest<CSSceneSuspendRequest>();
+        } else if (GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
+            // The player pauses, too. Their pause window will send the request to resume.
+            EndGuidesPause();
+            Complete();
         } else {
-            Replies::ListenWhileShown<&GuidNewFuncScenePause::OnResumed>(this);
+            ListenToServerUntilEnd<&GuidNewFuncScenePause::OnResumed>(this);
             SendRequest<CSSceneResumeRequest>();
         }
     }
+    static void EndGuidesPause() { MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false); }
+    // The server may have refused. Then the search, which also gets this reply, has ended all pauses.
     void OnPaused(const std::shared_ptr<const SCSceneSuspendResponse>&) { Complete(); }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         MsgStatusCodeUtil::OnError(reply->result());  // shows the error
-        MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
+        EndGuidesPause();
         Complete();
     }
     bool isPause = true, m_isWon = false;
 };
 REGISTER_GUID_STEP("ScenePause", GuidNewFuncScenePause)
 
-// Ends when the player hasn't touched the scene for some seconds, and may need a tip. Pauses don't count.
+// Ends when the player hasn't touched the running search for some seconds, and may need a tip.
 class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_checkTime = param.Number(0); }
     void OnExecute() override {
         using namespace InputEvent;
         for (auto* touch : {&OnOneFingerTouchup, &OnTouchDown, &OnSwipe, &OnPinIn, &OnPinOut, &OnTouchup})
-            WhileShown(*touch, Bind<&GuidNewFuncSceneErrorTouch::RestartTimer>(this));
-        WhileShown(MainGameEvents::OnGameStatusChange, Bind(this, [this](GameStatus status) {
-                       m_isRun = status == GameStatus::GAMING;
-                       RestartTimer();
-                   }));
-        WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isRun = false; }));
+            ListenUntilEnd(*touch, Bind<&GuidNewFuncSceneErrorTouch::RestartTimer>(this));
+        ListenUntilEnd(MainGameEvents::OnGameStatusChange, Bind(this, [this](GameStatus status) {
+                           m_isRun = status == GameStatus::GAMING;
+                           RestartTimer();
+                       }));
+        ListenUntilEnd(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isRun = false; }));
         m_isRun = true;
         RestartTimer();
         TickUntilEnd();
@@ -187,9 +192,9 @@ class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_wanted = param.Integer(0); }
     void OnExecute() override {
         m_found = 0;
-        WhileShown(MainGameEvents::OnPickedSceneObject, Bind(this, [this] {
-                       if (++m_found == m_wanted) Complete();
-                   }));
+        ListenUntilEnd(MainGameEvents::OnPickedSceneObject, Bind(this, [this] {
+                           if (++m_found == m_wanted) Complete();
+                       }));
     }
     void ForceFuncDestory() override { StopWaiting(); }
 
@@ -198,7 +203,7 @@ class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
 REGISTER_GUID_STEP("SceneFound", GuidNewFuncSceneFound)
 
 // Corners of a hole in the guide's dark mask over an item, in the space of the guide's window. The hole is on
-// the screen even if the item isn't, so that the player can always tap it to continue the paused search.
+// the screen even if the item isn't, so that the player always sees where to tap.
 Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
     Box bounds = item.EntityObject()->Owner()->GetBelow<BoxCollider>()->WorldBounds();
     auto toScreen = [](const Vec3& world) { return Vec2(CameraManager::MainCamera()->WorldToScreen(world)); };
@@ -217,9 +222,9 @@ Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
 bool CanBeFound(const Weak<SceneItemEntity>& item) {
     auto camera = CameraManager::MainCamera();
     Vec2 at(camera->WorldToScreen(item->EntityPosition()));
-    auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
+    auto hit = CastRay(camera->ScreenToRay(at), camera->visibleLayers).object;
     return GameCamera::IsInClearView(item->EntityPosition()) && hit &&
-           hit->IsBelow(item->EntityObject()->Owner().Get());
+           hit->IsPartOf(item->EntityObject()->Owner().Get());
 }
 
 // Shows a hole in the guide's dark mask over an item that the player has to find. The search is paused, and
@@ -229,32 +234,33 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         auto items = MainGameEvents::GetSceneItemEntityList(GameConst::MAX_HINT_ITEM_COUNT);
         std::erase_if(items, [](auto& item) { return !item->EntityObject(); });
         if (m_isOver || items.empty()) return Complete();
-        WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
+        ListenUntilEnd(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
         auto tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         if (tappable == items.end()) {
-            // Also returns from the room behind a door if the item isn't there. Now others may be visible.
+            // If the player looks into a room behind a door, and the item isn't there, this also returns to
+            // the main room. Then another item may be visible.
             MainGameEvents::TurnViewTo(items[0]->EntityPosition());
             tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         }
         m_item = tappable == items.end() ? items[0] : *tappable;
-        // The player can't move the camera until the step ends.
+        // Until the step ends, the player can't move the camera. This also stops the turn that has begun.
         if (auto controller = CameraManager::DisableGameCameraController())
-            AtHide([controller] {
+            AtEnd([controller] {
                 if (controller) controller->SetEnabled(true);
             });
         auto view = CameraManager::MainCamera()->Owner()->Get<GameCamera>();
         if (!view || tappable != items.end()) return ShowHole();
-        // Block taps while the camera turns: they could open a door. Only LookAt() tells when the turn ends.
+        // Begin the turn again, and show the hole after it. Until then, block taps: they could open a door.
         UI_Guid_Event::OnEnableClick(false);
-        AtHide([] { UI_Guid_Event::OnEnableClick(true); });
+        AtEnd([] { UI_Guid_Event::OnEnableClick(true); });
         view->LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::ShowHole>(this));
     }
     void ShowHole() {
         auto overlay = GuidNewModule::Instance()->GetFrameByResName(UIDefine::UI_GUID);
         if (!overlay || !m_item || m_isOver) return Complete();
-        WhileShown(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
-        Replies::ListenWhileShown<&GuidNewFuncSceneHintItem::OnResumed>(this);
-        // Without a target button, a tap anywhere would remove the mask. No button has this name.
+        ListenUntilEnd(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
+        ListenToServerUntilEnd<&GuidNewFuncSceneHintItem::OnResumed>(this);
+        // If no target button were named, a tap anywhere would remove the mask. No button has this name.
         const std::string noButton = "aa";
         UI_Guid_Event::OnShowMask({HoleOver(*m_item, *overlay->Root())}, {MaskEmptyType::Rect},
                                   MaskAnimType::ToInner, noButton, /*needsLongPress=*/false);
@@ -287,16 +293,16 @@ REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 class GuidNewFuncSkillComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { propID = param.Integer(0); }
     void OnExecute() override {
-        WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t propOrOfficer) {
-                       if (propOrOfficer == propID) Complete();
-                   }));
+        ListenUntilEnd(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t propOrOfficer) {
+                           if (propOrOfficer == propID) Complete();
+                       }));
     }
-    int64_t propID = 0;  // the prop or officer
+    int64_t propID = 0;  // id of the prop or the officer
 };
 REGISTER_GUID_STEP("SkillComplete", GuidNewFuncSkillComplete)
 
-// Lets the officers' carousel open with its cards shifted to the side. Ends when the player has moved a
-// number of officers to the front.
+// Makes the officers' carousel open with its cards shifted to the side. Ends when the player has moved a
+// number of officers to the middle.
 class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_first_delta_pos = param.Number(0);
@@ -305,14 +311,14 @@ class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     void OnExecute() override {
         auto& offset = GuidNewNodeManager::Instance().first_delta_pos;
         float before = std::exchange(offset, m_first_delta_pos);
-        AtHide([&offset, before] { offset = before; });
+        AtEnd([&offset, before] { offset = before; });
         count = 0;
-        WhileShown(UI_Guid_Event::OnSelectPolice, Bind(this, [this](int32_t) {
-                       if (++count == maxCount) Complete();
-                   }));
+        ListenUntilEnd(UI_Guid_Event::OnSelectPolice, Bind(this, [this](int32_t) {
+                           if (++count == maxCount) Complete();
+                       }));
     }
-    float m_first_delta_pos = 0;      // the shift, as a time on the path of the cards
-    int64_t count = 0, maxCount = 2;  // officers that were moved to the front, and how many end the step
+    float m_first_delta_pos = 0;      // the shift, in the units of the carousel's curves
+    int64_t count = 0, maxCount = 2;  // officers that were moved to the middle, and how many end the step
 };
 REGISTER_GUID_STEP("SelectPoliceDrag", GuidNewFuncSelectPoliceDrag)
 
@@ -322,10 +328,10 @@ class GuidNewFuncSelectPoliceParam final : public GuidNewFunctionBase {
         using UIEvents::UI_Enter_Event::OnLimitPoliceNum;
         static constexpr int32_t noLimit = 0;
         OnLimitPoliceNum(1);
-        AtHide([] { OnLimitPoliceNum(noLimit); });
-        WhileShown(UI_Guid_Event::OnCloseUI, Bind(this, [this](const Weak<Frame>& frame) {
-                       if (frame->ResName == UIDefine::UI_ENGER_GAME_UI && frame->Visible()) Complete();
-                   }));
+        AtEnd([] { OnLimitPoliceNum(noLimit); });
+        ListenUntilEnd(UI_Guid_Event::OnCloseUI, Bind(this, [this](const Weak<Frame>& frame) {
+                           if (IsClosing(frame, UIDefine::UI_ENGER_GAME_UI)) Complete();
+                       }));
     }
 };
 REGISTER_GUID_STEP("SelectPoliceParam", GuidNewFuncSelectPoliceParam)

@@ -1,6 +1,6 @@
-// Steps of the tutorial's guides ("Guid" in names) that wait for windows ("frames") or change their content.
-// OnExecute() starts a step, and Complete() ends it. Until then, WhileShown() passes an event to the step,
-// and TickUntilEnd() calls Tick() on every update of the game.
+// Steps of the tutorial's guides ("Guid" in names) that wait for windows ("frames") or change what they show.
+// OnExecute() starts a step, and Complete() ends it. Until then, ListenUntilEnd() passes an event to the
+// step, and TickUntilEnd() calls Tick() on every update of the game.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -40,9 +40,9 @@ REGISTER_GUID_STEP("FuncFrameOpen", GuidNewFuncFrameOpen)
 class GuidNewFuncFrameCloseListener final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { frameName = param.Text(0); }
     void OnExecute() override {
-        WhileShown(UI_Guid_Event::OnCloseUI, Bind<&GuidNewFuncFrameCloseListener::OnClose>(this));
+        ListenUntilEnd(UI_Guid_Event::OnCloseUI, Bind<&GuidNewFuncFrameCloseListener::OnClose>(this));
     }
-    // The event is raised before a window closes, but also for windows that are closed already.
+    // The event comes just before a window closes. It also comes for closed windows, which aren't visible.
     void OnClose(const Weak<Frame>& frame) {
         if (frame->ResName == frameName && frame->Visible()) Complete();
     }
@@ -57,7 +57,7 @@ class GuidNewFuncFrameItemOpen final : public GuidNewFunctionBase {
         m_itemName = param.Text(1);
     }
     void OnExecute() override {
-        WhileShown(UI_Guid_Event::OnOnpenFrame, Bind<&GuidNewFuncFrameItemOpen::OnOpen>(this));
+        ListenUntilEnd(UI_Guid_Event::OnOnpenFrame, Bind<&GuidNewFuncFrameItemOpen::OnOpen>(this));
     }
     void OnOpen(const std::string& window, const std::string& item) {
         if (window == m_frameName && item == m_itemName) Complete();
@@ -71,13 +71,13 @@ class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_panelName = param.Text(0); }
     void OnExecute() override {
         using namespace UIEvents::UI_GameEntry_Event;
-        WhileShown(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnTabSelected>(this));
+        ListenUntilEnd(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnTabSelected>(this));
         TickUntilEnd();
         OnTabSelected(GetCurrentGameEntryUI());
     }
-    // Keeps the guide from restarting, as guides do after some seconds without a hint: here the player may
-    // look around for as long as they like.
-    void Tick() override { Guide().MarkHintShown(); }
+    // A guide restarts if none of its steps postpones that for some seconds. But here the player may look
+    // around for as long as they like.
+    void Tick() override { Guide().PostponeRestart(); }
     void OnTabSelected(const std::string& window) {
         if (window == m_panelName) Complete();
     }
@@ -92,7 +92,7 @@ class GuidNewFuncHideNode final : public GuidNewFunctionBase {
     void Tick() override {
         auto frame = GuidNewModule::Instance()->GetFrameByResName(resName);
         if (!frame) return;
-        frame->LogicHandler()->OnGuidShow(/*type=*/0);
+        frame->LogicHandler()->OnGuidShow(/*type=*/0);  // Each window defines what type 0 hides.
         Complete();
     }
     std::string resName;
@@ -149,7 +149,7 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("BannerOpen", GuidNewFuncBannerOpen)
 
-// Shows parts of a window. With needAlpha, images fade in. Without it, only the first part is shown.
+// Shows parts of a window: with needAlpha, all parts, whose images fade in; otherwise only the first part.
 class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         frameName = param.Text(0);
@@ -192,35 +192,34 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
     }
     void OnExecute() override {
         (m_shows ? BigWorld_Event::OnShowBuildTopUI : BigWorld_Event::OnHideBuidTopUI)(buildID, buildNode);
-        // The step runs again when the guide restarts because the player is lost. They may have dragged the
-        // building out of view, so turn the camera back to it.
+        // If the step runs again, the guide has restarted, as the player didn't find what to do. They may
+        // have moved the map, so show them the building.
         if (m_shows && std::exchange(m_hasShown, true)) BigWorld_Event::OnCameraMove(buildID);
         Complete();
     }
     int64_t buildID = 0;
-    std::string buildNode;
+    std::string buildNode;  // the part of the building over which the icon appears
     bool m_shows = true, m_hasShown = false;
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 
-// Whether an icon of the main screen is unlocked. Lessons of the tutorial unlock all but `city`, the lowest
-// value. `toBag` is a second icon that flies to the bag's tab, and `back` is the mail button.
+// Whether an icon of the main screen is unlocked: the city's always, the others by lessons of the tutorial.
 bool IsUnlocked(int32_t icon) {
-    using enum GuidNewMainIconData::Icon;
+    using enum GuidNewMainIconData::Icon;  // toBag is a second icon for the bag's tab.
     static const std::map<int32_t, Lesson> iconCheckList{
         {cases, Lesson::Cases},       {officers, Lesson::Officers}, {bag, Lesson::Bag},
         {trophies, Lesson::Trophies}, {market, Lesson::AllTabs},    {friends, Lesson::Friends},
         {toBag, Lesson::Bag},         {coins, Lesson::Money},       {diamonds, Lesson::Money},
-        {back, Lesson::City}};
+        {mail, Lesson::City}};
     auto lesson = iconCheckList.find(icon);
-    return icon <= city ||
+    return icon <= city ||  // No icon has a number below the city's.
            (lesson != iconCheckList.end() && GuidNewManager::Instance().GetProgressByIndex(lesson->second));
 }
 
 // Tells the main screen which icons it has, and which of them are still locked.
 class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        for (size_t i = 0; i < param.Count(); i += 3) {  // three parameters for each icon
+        for (size_t i = 0; i < param.Count(); i += 3) {  // each icon's name, index, and type (0: a tab)
             auto& name = param.Text(i);
             m_icons.push_back({.IconName = name.find(".png") == name.npos ? name + ".png" : name,
                                .IconIndex = static_cast<int32_t>(param.Integer(i + 1)),
@@ -241,10 +240,10 @@ class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Integer(0)); }
     void OnExecute() override {
         // The guides unlock one icon after the other, so the event is about this one.
-        WhileShown(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {
-                       DebugUtil::Log("unlock complete ===== ", icon);
-                       Complete();
-                   }));
+        ListenUntilEnd(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {
+                           DebugUtil::Log("unlock complete ===== ", icon);
+                           Complete();
+                       }));
         UI_Guid_Event::OnMainIconUnLock(iconIndex);
     }
     int32_t iconIndex = 0;

@@ -14,7 +14,7 @@ Weak<Camera> MainCamera() { return Camera::Main(); }
 Weak<Camera> UICamera() { return EngineCore::FrameMgr::Instance().UICamera(); }
 void ResetMainCamera() {
     if (auto camera = MainCamera())
-        camera->mask = {1u << LayerDefine::standard | 1u << LayerDefine::SceneTargetObjectLayer};
+        camera->visibleLayers = {1u << LayerDefine::standard | 1u << LayerDefine::SceneTargetObjectLayer};
 }
 
 bool IsGameCameraControllerEnabled() {

@@ -24,7 +24,7 @@ void SceneItemEntityObject::SetColliderScale(float scaleFactor) {
 
 bool PlacedEntity::MoveToRandomPlace(bool reserve) {
     auto* info = ItemInfo();  // the places that this scene has for this kind of object
-    auto place = info ? info->PickPlace(reserve) : std::nullopt;  // reserve: no later call returns it again
+    auto place = info ? info->PickPlace(reserve) : std::nullopt;  // A reserved place isn't picked again.
     if (!place) return false;
     SetEntityPosition(place->pos);
     SetEntityScale(place->scale);
@@ -45,10 +45,10 @@ void SceneDecorationEntity::OnLoadedRes(SceneObject& model) {
 REGISTER_ENTITY(Scene_Decoration, SceneDecorationEntity)
 
 void SceneItemEntity::OnLoadedRes(SceneObject& model) {
-    auto object = Make<SceneItemEntityObject>(model);
-    model.Add(object);
-    m_entityObject = object;
-    object->SetIsEnable(m_canBePicked);
+    auto component = Make<SceneItemEntityObject>(model);
+    model.Add(component);
+    m_entityObject = component;
+    component->SetIsEnable(m_canBePicked);
     auto* info = ItemInfo();
     auto id = info ? info->itemID : 0;
     if (!MoveToRandomPlace(/*reserve=*/true))
@@ -56,12 +56,12 @@ void SceneItemEntity::OnLoadedRes(SceneObject& model) {
                             " , ItemID:", id);
     auto* exhibit = Confexhibit::Get(id);  // the table row for this kind of item, such as "cup"
     if (!exhibit) return DebugUtil::LogError("no item :", id, "in exhibit ");
-    object->SetColliderScale(exhibit->colliderScale);
+    component->SetColliderScale(exhibit->colliderScale);
 }
 REGISTER_ENTITY(Scene_Object, SceneItemEntity)
 void SceneItemEntity::SetCanBePicked(bool canBePicked) {
     m_canBePicked = canBePicked;
-    if (auto object = EntityObject()) object->SetIsEnable(canBePicked);
+    if (Weak<SceneItemEntityObject> component = EntityObject()) component->SetIsEnable(canBePicked);
 }
 
 }  // namespace QuarinGame

@@ -8,7 +8,7 @@
 
 namespace QuarinGame {
 
-// The component on the loaded model of a SceneItemEntity. Its collider is the area that takes taps.
+// A component on a SceneItemEntity's model, the SceneObject that shows it. Its collider takes the taps.
 class SceneItemEntityObject final : public EntityObjectBase {
 public:
     explicit SceneItemEntityObject(Platform::SceneObject& model);
@@ -19,8 +19,8 @@ private:
     Platform::Weak<Platform::BoxCollider> m_entityCollider;
 };
 
-// An item or a decoration of a search scene. For each kind of object, such as cups, the scene has a list of
-// places: the ItemInfoJson, which all entities of this kind share as EntityData.
+// An item or a decoration of a search scene. An ItemInfoJson lists the places for one kind of object, such as
+// cups. All entities of this kind share it, in EntityData.
 class PlacedEntity : public EntityBase {
 public:
     ItemInfoJson* ItemInfo() const {  // null if EntityData isn't set
@@ -35,7 +35,7 @@ protected:
     bool MoveToRandomPlace(bool reserve);
 };
 
-// An item that the player may have to find.
+// An item that the player may have to find. Its EntityType is called Scene_Object.
 class SceneItemEntity final : public PlacedEntity {
 public:
     explicit SceneItemEntity(std::string id) : PlacedEntity(EntityType::Scene_Object, std::move(id)) {}

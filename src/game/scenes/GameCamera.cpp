@@ -14,8 +14,8 @@ void GameCamera::OnEnable() {
     if (!sceneCameraParams) sceneCameraParams = Owner()->Get<SceneCameraParams>();
     if (!sceneCameraParams) return;  // not a search scene: gestures don't move this camera
     InputEvent::OnSwipe += Bind<&GameCamera::OnHandSwipeHandler>(this);
-    InputEvent::OnPinIn += Bind<&GameCamera::OnPinIn>(this);
-    InputEvent::OnPinOut += Bind<&GameCamera::OnPinOut>(this);
+    InputEvent::OnPinIn += Bind<&GameCamera::OnPinIn>(this);    // calls Pinch() to zoom out
+    InputEvent::OnPinOut += Bind<&GameCamera::OnPinOut>(this);  // calls Pinch() to zoom in
 }
 void GameCamera::OnDisable() {
     rotateTweener.Kill();
@@ -30,8 +30,8 @@ void GameCamera::OnDisable() {
 // Called repeatedly during a swipe, with the whole distance so far. Each call replaces the last one's turn.
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
-    // The last zoom may still be running after its pinch. Zooming out also turns the camera back: without
-    // this turn, it could show what lies beyond the edges of the scene. So stop both.
+    // The camera may still be zooming out. This also turns it back, so that nothing beyond the edges of the
+    // scene comes into view. The swipe replaces that turn, so the zoom must stop, too.
     rotateTweener.Kill();
     m_zoomTweener.Kill();
     // Longer swipes count as this many pixels.
@@ -74,7 +74,7 @@ void GameCamera::StopAtEdge(const Quaternion& start) {
             before = middle;
     }
     transform->SetRotation(beyond);
-    targetDummy.reset();  // The turn that this edge limited has ended.
+    targetDummy.reset();  // The next turn sets its own edge.
 }
 
 // The offset of a screen point from the centre, relative to the size of the screen: 0.5 is at its border.
@@ -137,7 +137,7 @@ void GameCamera::OnTouchUp(const Gesture&) {
     m_pinchedPixels = 0;
 }
 
-// The camera looks along the z axis: it can zoom in until its z is ZNear, and out to its initial position.
+// The camera looks roughly along the z axis. It can zoom in to z = ZNear, and out to its initial position.
 void GameCamera::CameraZoomIn(float distance) {
     Vec3 from = GetTransform()->Position(), forward = GetTransform()->Forward();
     float remainingZ = sceneCameraParams->ZNear - from.z;

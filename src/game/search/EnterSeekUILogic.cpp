@@ -99,9 +99,9 @@ private:
     Weak<GameUIEffect> m_selected_role_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
 };
 
-// Shows the time limit of the search, or the energy that it takes, as a number and as two bars. Both values
-// depend on the team, and names call both "cost". When the value rises, both bars grow together. When it
-// falls, the front bar drops at once, and the back bar follows in 1 s.
+// Shows one value, called "cost", as a number and as two bars: either the time limit of the search or the
+// energy that it takes. When the value rises, both bars grow together. When it falls, the front bar drops at
+// once, and the back bar follows in 1 s.
 class CostDisplay final : public GameUIComponent {
 public:
     void Reset() {
@@ -113,7 +113,7 @@ public:
         m_text->SetText(text);
         m_effect->SetVisible(false);
         float shown = m_front->Value();
-        // The bars stay empty. Reset() ends the tween by which an earlier call may have begun to fill them.
+        // There is nothing to show. If an earlier call has just begun to fill the bars, Reset() stops that.
         if (fill == 0 && shown <= 0.001f) return Reset();
         bool isFalling = fill < shown;
         MoveBar(m_back, fill, 1);
@@ -226,7 +226,7 @@ class EnterSeekUILogic final : public UILogicBase {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player || Team::Instance().GetAll().size() >= player->Officer_infos().size())
-            return PopUpManager::OpenNormalOnePop("action_start_no_police");
+            return PopUpManager::OpenNormalOnePop("action_start_no_police");  // no officer left to choose
         m_cur_dispath_index = slot;
         UIEvent::ShowUIEvent(UIDefine::UI_SELECT_POLICE);
     }

@@ -39,7 +39,7 @@ namespace {
 
 constexpr int32_t MAX_FINDING_ENTITY_NUM = 6;  // items listed at the same time
 
-// The HUD of a search: the items to find, the clock, the officers and the props.
+// The HUD of a search: the items to find, the clock, the officers, and props (tools that help the player).
 class GameMainUILogic final : public UILogicBase {
 public:
     GameMainUILogic() { NeedUpdateByFrame = true; }
@@ -60,8 +60,7 @@ private:
     void RevertItemNameToNormalHandler(int32_t num);  // makes up to `num` reversed names readable
     float GetProgress() const;                        // the share of found items, from 0 to 1
     void UpdateProgress();                            // moves the bar towards GetProgress()
-    // If m_areAllItemsAlike, updates the numbers behind the items' names, such as "1 / 3".
-    void RefreshProgress();
+    void RefreshProgress();  // updates the numbers behind the items' names, such as "1 / 3"
 
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
@@ -147,7 +146,7 @@ void GameMainUILogic::OnShow(const Value& param) {
         LoadingManager::Instance().SetRunningGame(param.Integer());
         constexpr int32_t normalSearch = 1000;  // a playMode without special rules
         PlayMode mode(m_scene ? m_scene->playMode : normalSearch);
-        m_findingMode = mode.names;
+        m_findingMode = mode.nameStyle;
         m_areAllItemsAlike = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
         m_normalFindingItemComponent->SetVisible(!m_areAllItemsAlike);
         m_multipleTimeFindingItemComponent->SetVisible(m_areAllItemsAlike);
@@ -197,7 +196,7 @@ void GameMainUILogic::OnStartGame() {
     InitFindingItem(MainGameEvents::RequestNextFindingTaskEntities(MAX_FINDING_ENTITY_NUM));
     InitHeroList(MainGameEvents::RequestHeroList());
     m_gameProgress->SetVisible(!m_areAllItemsAlike);
-    RefreshProgress();
+    RefreshProgress();  // the numbers behind the items' names
 }
 
 void GameMainUILogic::InitHeroList(const std::vector<int64_t>& heroIds) {
@@ -249,7 +248,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
         }
     }
 
-    // Show the props that the found item has dropped.
+    // Show the props that this find has dropped. Its "pick time" is the number of items found before it.
     auto search = SceneModule::Instance()->CurrentGameScene();
     auto foundBefore = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size()) - 1;
     if (search && search->RandomOutput()) {
@@ -304,8 +303,8 @@ void GameMainUILogic::UpdateProgress() {
     if (!m_gameProgress_effect->Visible()) m_gameProgress_effect->SetVisible(true);
 }
 void GameMainUILogic::Update() {
-    UpdateProgress();
-    // During the first search the tutorial keeps the pause button and the props disabled.
+    UpdateProgress();  // the bar
+    // The pause button and the props stay disabled until this lesson of the tutorial is completed.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch)) return;
     bool isAllFound = GetProgress() == 1;
     if (isAllFound) m_btnPause->SetVisible(false);

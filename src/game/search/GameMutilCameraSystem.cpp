@@ -14,8 +14,8 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup;
 
-// A door in the scene leads to another room, which has its own camera. m_mainCamera is the camera of the main
-// room, and Camera::Main() that of the room on the screen.
+// A door in the scene leads to another room with its own camera. m_mainCamera shows the main room. The camera
+// in use is m_currentCamera, the same as Camera::Main(). Both members are null until a door is opened.
 void GameMutilCameraSystem::OnShow() {
     m_btnBack->ClickSound = "";
     m_btnBack->AddClickCallBack(Bind<&GameMutilCameraSystem::BtnBck>(this));
@@ -33,8 +33,8 @@ void GameMutilCameraSystem::OnHide() {
 // Opens the tapped door: hides it and switches to the camera of the room behind it.
 void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     auto door = gesture.pickedObject ? gesture.pickedObject->Get<SceneDoorCamera>() : Weak<SceneDoorCamera>();
-    auto search = SceneModule::Instance()->CurrentGameScene();
-    bool isRunning = search && search->CurGameStatus() == GameStatus::GAMING;
+    auto currentSearch = SceneModule::Instance()->CurrentGameScene();
+    bool isRunning = currentSearch && currentSearch->CurGameStatus() == GameStatus::GAMING;
     if (!door || !door->m_camera || m_currentObj || !isRunning) return;
     m_mainCamera = m_currentCamera = Camera::Main();
     m_currentObj = door->Owner();
@@ -58,10 +58,10 @@ void GameMutilCameraSystem::TurnViewTo(const Vec3& position) {
     if (mustReturn) BtnBck();
     // The component that turns the view. Null where the view is fixed: in fog, in the dark, behind a door.
     auto view = Camera::Main()->Owner()->Get<GameCamera>();
-    if (view && !GameCamera::IsInClearView(point)) view->LookAt(point);
+    if (view && !GameCamera::IsInClearView(point)) view->LookAt(point);  // clear of the HUD's controls
 }
 
-// Called by the back button: returns to the main room and closes the door.
+// Returns to the main room and closes the door. Also called by the back button.
 void GameMutilCameraSystem::BtnBck() {
     m_btnBack->SetVisible(false);
     if (!m_currentObj) return;

@@ -45,7 +45,7 @@ static std::vector<int64_t> ToVector(const Numbers& numbers) {
 
 void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResponse& content) {
     m_sceneData = &sceneData;
-    m_heroList = ToVector(content.officerids());
+    m_heroList = ToVector(content.officerids());  // Heroes, or "police", are the officers.
     m_gameTotalTime = content.seconds();
     if (content.isdropscene()) {  // The player gets these props for finding items.
         std::vector<int64_t> drops;
@@ -118,7 +118,7 @@ void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exh
 
 void GameSceneBase::InitFindingEntityItems() {
     m_waitingEntityQueue = m_items;
-    // The HUD lists a few of the items to find, and the others wait. Usually only listed items can be picked.
+    // The HUD lists a few items, and the others wait. If all look alike, waiting ones can be found, too.
     if (AreAllItemsAlike())
         for (auto& item : m_items) item->SetCanBePicked(true);
 }
@@ -205,7 +205,7 @@ void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneRecon
 }
 
 void GameSceneBase::Update() {
-    if (m_gameTimer) m_gameTimer->Tick(TimeModule::PlayedFrameTime());
+    if (m_gameTimer) m_gameTimer->Tick(TimeModule::PlayedFrameTime());  // does nothing during a pause
 }
 
 void GameSceneBase::ExitGameScene() {
@@ -240,7 +240,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
         auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Topmost()->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
-    bool opensDoor = touched && touched->Get<SceneDoorCamera>();
+    bool opensDoor = touched && touched->Get<SceneDoorCamera>();  // The HUD then shows the room behind it.
     if (opensDoor || IsDoubleClickOnFoundItem(gesture.position)) return;
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_error, {});
     MainGameEvents::OnErrorTouch(TimeModule::GameRealTime().RealTime(), gesture.position);
@@ -250,7 +250,7 @@ bool GameSceneBase::AreAllItemsAlike() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
 // Lists a waiting item, so that it can be found. The last listed item, if any, then waits instead.
-void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
+void GameSceneBase::ListIfWaiting(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
     if (waiting == m_waitingEntityQueue.end()) return;
     if (!m_currentFindingEntityList.empty()) return std::swap(*waiting, m_currentFindingEntityList.back());
@@ -259,7 +259,7 @@ void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
 }
 
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
-    if (AreAllItemsAlike()) AddToList(entity);  // The player may have found a waiting item.
+    if (AreAllItemsAlike()) ListIfWaiting(entity);  // The player may have found a waiting item.
     if (!entity || std::erase(m_currentFindingEntityList, entity) == 0) return;
     m_foundItemEntityList.push_back(entity);
     entity->SetVisible(false);
@@ -294,7 +294,7 @@ GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const
     for (int i : CommonUtils::GetRandomList(count)) hints.push_back(notFound[static_cast<size_t>(i)]);
     return hints;
 }
-// turnsView: whether the camera turns to the first of the marked items.
+// Marks items as hints. turnsView: whether the camera turns to the first of them.
 void GameSceneBase::OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView) {
     MainGameEvents::NotifyHintSceneItemEntityList(HintSceneItemEntities(hintNum), turnsView);
 }

@@ -14,7 +14,8 @@ using namespace EngineCore;
 using namespace GameEvents;
 using Platform::Bind;
 
-GameSceneTime::GameSceneTime(float sceneTotalTime) : m_gameTotalTime(sceneTotalTime) {
+GameSceneTime::GameSceneTime(float sceneTotalTime)
+    : m_gameTotalTime(sceneTotalTime), m_gameRemainTime(sceneTotalTime) {
     MainGameEvents::OnGameStatusChange += Bind<&GameSceneTime::OnGameStatusChanged>(this);
     MainGameEvents::OnErrorTouch += Bind<&GameSceneTime::OnErrorTouch>(this);
     MainGameEvents::AddGameTime += Bind<&GameSceneTime::AddGameTime>(this);
@@ -47,7 +48,7 @@ void GameSceneTime::OnGameStatusChanged(GameStatus status) {
     if (status == GameStatus::GAMEOVER) Dispose();
 }
 
-// Counts a tap that found nothing. Every sixth one costs time.
+// Counts a tap that found nothing. Every sixth one costs time, and counts in m_punishTimes instead.
 void GameSceneTime::OnErrorTouch(float /*seconds since the client's start*/,
                                  const Platform::Vec2& touchScreenPoint) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
@@ -66,7 +67,7 @@ void GameSceneTime::OnErrorTouch(float /*seconds since the client's start*/,
 
 // `time` is in seconds if isTime is true, otherwise in per cent of the remaining time.
 void GameSceneTime::AddGameTime(bool isTime, float time) {
-    if (isTime) m_totalAddTime += time;
+    if (isTime) m_totalAddTime += time;  // doesn't include time that was added in per cent
     m_gameRemainTime += isTime ? time : time / 100 * m_gameRemainTime;
 }
 

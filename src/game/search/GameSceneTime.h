@@ -28,7 +28,7 @@ private:
     // If isTime is true, the time is in seconds, otherwise in per cent of the remaining time.
     void AddGameTime(bool isTime, float time);
 
-    float m_gameTotalTime, m_gameRemainTime = m_gameTotalTime, m_totalAddTime = 0;
+    float m_gameTotalTime, m_gameRemainTime, m_totalAddTime = 0;
     int32_t m_errorTouchCounter = 0, m_totalErrorTimes = 0, m_punishTimes = 0;
     GameStatus m_currentGameStatus = GameStatus::NONE;
 };

@@ -47,7 +47,7 @@ void GameSkillManager::OnBreakPropSkill(const std::vector<int64_t>& props) {
         if (auto prop = m_propSkills.find(id); prop != m_propSkills.end()) prop->second->OnBreak();
 }
 
-// The ids are those of the officers ("police") in the player's data.
+// The ids are those of the officers, called "police" or "hero" in names, in the player's data.
 void GameSkillManager::CreatePoliceSkill(const std::vector<int64_t>& polices) {
     policeSkills.clear();
     for (int64_t id : polices) policeSkills.push_back(Make<GamePoliceSkill>(id));
@@ -76,14 +76,14 @@ void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
     if (++m_gameTotalTime < secondsBetweenSkills || m_isPoliceSkillRelease) return;
     m_isPoliceSkillRelease = TickPolice();
 }
-// Asks the server to use a skill of the team. The server chooses the officer, but the first one always sends
-// the request. So this returns false while the first officer's skill cools down.
+// Asks the server to use a skill of the team, and returns whether it did. The first officer sends all
+// requests, but not while their own skill cools down. The server chooses whose skill is used.
 bool GameSkillManager::TickPolice() {
     return !policeSkills.empty() && policeSkills.front()->OnStart(/*count=*/1);
 }
 // Called when the server has replied. The next request follows 18 s later.
 void GameSkillManager::OnPoliceSkillFinish() {
-    m_gameTotalTime = m_gameRemainTime = 0;
+    m_gameTotalTime = m_gameRemainTime = 0;  // The next tick counts as the first second.
     m_isPoliceSkillRelease = false;
 }
 // The pending request, or its reply, may have been lost with the connection. Allow another one.

@@ -27,6 +27,11 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace GameEvents;
 
+// Skills belong to "carriers": to props, or to the officers who help the player in a search. For each use,
+// the carrier asks the server (OnStart). When the server has allowed it, the skill takes effect and starts to
+// cool down (Release). After that it can be used again (OnEnd). Skill_Event reports all this to windows.
+
+// m_surPlusTime is the remaining time while the timer is paused.
 void SkillTimer::Start(float seconds) {
     m_surPlusTime = 0;
     TimeModule::Instance().SetTimeout(onDone, seconds);
@@ -89,7 +94,7 @@ private:
     SkillTimer m_timer{Bind<&ClearSightTimer::RecoverSceneSpecialEffect>(this)};
 };
 
-// Skills that help in a search. Outside a search they only cool down.
+// Skills that help in a search. They raise MainGameEvents, which the search and its window carry out.
 class GameCollectSkill final : public GameSkillBase {
 public:
     using GameSkillBase::GameSkillBase;
@@ -99,7 +104,7 @@ private:
         GameSkillBase::OnStart();
         using namespace MainGameEvents;
         int32_t gain = m_confSkill.gain;  // strength of the effect: a number of seconds, per cent or items
-        // Hints of officers don't turn the camera to the items. `phase` tells who has the skill.
+        // Whether a hint turns the camera to the items. Officers help unasked, so their hints don't turn it.
         bool turnsView = m_confSkill.phase != ConfSkill::OfAnOfficer;
         // Without a default the compiler reports missing cases.
         switch (static_cast<ConfSkill::Effect>(m_confSkill.type)) {
@@ -171,7 +176,6 @@ Ref<GameSkillBase> GameSkillFactory::CreateSkill(int64_t skillId, const SafeActi
     return skill;
 }
 
-// The carrier ("carry") of a skill is the prop or the officer that has it.
 void GameSkillCarryBase::InitCarryBase(int64_t skillId) {
     m_skillID = skillId;
     m_skillBase = GameSkillFactory::CreateSkill(skillId, Bind<&GameSkillCarryBase::OnEnd>(this));
@@ -183,16 +187,17 @@ bool GameSkillCarryBase::OnStart(int32_t count) {
     return isReady;
 }
 
+// Called when the server has allowed the use.
 void GameSkillCarryBase::Release() {
     m_skillStatus = SkillStatus::Release;   // until the skill has cooled down
-    Skill_Event::OnSkillFinish(m_carryID);  // The request has finished; the cool-down begins.
+    Skill_Event::OnSkillFinish(m_carryID);  // The request has finished.
     m_skillBase->OnStart();
 }
 
 void GameSkillCarryBase::OnEnd() {
     m_skillStatus = SkillStatus::Normal;
-    Skill_Event::OnSkillReset(m_carryID);
-    Skill_Event::OnSkillCDOver(m_carryID);
+    Skill_Event::OnSkillReset(m_carryID);   // also sent when the server has refused the use
+    Skill_Event::OnSkillCDOver(m_carryID);  // only sent after a cool-down
 }
 
 void GameSkillCarryBase::OnBreak() {
@@ -221,7 +226,8 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     m_replyDeadline = Clock::UnscaledTime() + timeOut;
     NetWorkEvents::SendAsyncMsg(request);
 }
-// The search waits at 0 s for the reply. MorePerCent isn't checked, since it would add nothing to 0 s.
+// While this is true, the search doesn't end at 0 s, since the reply may add time. MorePerCent isn't checked:
+// it adds a part of the time that is left, which is nothing at 0 s.
 bool GamePropSKill::IsExtraTimePending() const {
     auto* skill = ConfSkill::Get(m_skillID);
     return skill && skill->type == MoreSeconds && Clock::UnscaledTime() < m_replyDeadline;
@@ -251,10 +257,11 @@ void GamePropSKill::OnGameStatusChange(GameStatus status) {
     if (status == GameStatus::GAMING) m_skillBase->OnResume();
 }
 
+// An officer has two ids: playerOfficerId in the player's data, and officerid() in the table ConfOfficer.
 GamePoliceSkill::GamePoliceSkill(int64_t playerOfficerId) : GameSkillCarryBase(playerOfficerId) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto officer = player ? player->GetOfficerInfoByPlayId(playerOfficerId) : nullptr;
-    auto* row = officer ? ConfOfficer::Get(officer->officerid()) : nullptr;  // by the id of the row
+    auto* row = officer ? ConfOfficer::Get(officer->officerid()) : nullptr;
     if (!row) return;
     Replies::Listen<&GamePoliceSkill::OnRes>(this);
     InitCarryBase(SkillTools::GetSkillIdByLevel(*row, officer->level()));

@@ -45,7 +45,7 @@ private:
 };
 
 namespace GameSkillFactory {
-// Null for a skill without a row, or with an unknown type.
+// Null if the skill has no row in the skill table, or an unknown type.
 Platform::Ref<GameSkillBase> CreateSkill(int64_t skillId, const SafeAction<>& onEnd);
 }  // namespace GameSkillFactory
 
@@ -54,9 +54,9 @@ class GameSkillCarryBase : public Platform::Object {
 public:
     explicit GameSkillCarryBase(int64_t carryID) : m_carryID(carryID) {}
 
-    // Asks the server to allow the use. Returns false, without asking, if there is no skill or it cools down.
+    // Asks the server to allow the use. Without a skill, or while it is cooling down, only returns false.
     bool OnStart(int32_t count);
-    void OnBreak();            // ends the cool-down without any event
+    void OnBreak();            // ends the cool-down without calling OnEnd
     virtual void OnDestory();  // call when the search ends
 
 protected:
@@ -67,7 +67,7 @@ protected:
     const int64_t m_carryID;
     int64_t m_skillID = -1;
     Platform::Ref<GameSkillBase> m_skillBase;
-    // Release: the skill cools down. Normal: it can be used, even if the reply to an earlier use is pending.
+    // Release: the skill is cooling down. Normal: it isn't, but a request may be pending.
     enum class SkillStatus { Normal, Release } m_skillStatus = SkillStatus::Normal;
 
 private:
@@ -89,7 +89,7 @@ private:
     double m_replyDeadline = 0;  // when the pending request times out
 };
 
-// The skill of an officer in the current search. Its carrier id is the officer's id in the player's data.
+// The skill of an officer, used by a timer. Its carrier id is the officer's id in the player's data.
 class GamePoliceSkill final : public GameSkillCarryBase {
 public:
     explicit GamePoliceSkill(int64_t playerOfficerId);

@@ -12,10 +12,10 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Brushes paint white shapes into a mask. There, the player sees through the fog or the darkness of a scene.
-// In fog, swipes leave trails; in the dark, they move the light of a torch. `board` is the parent of brushes.
+// Brushes paint a mask. Where it is white, the player sees through the fog or darkness of a scene. In fog,
+// swipes leave trails; in the dark, they move the light of a torch. All brushes are children of `board`.
 PaintBrush::PaintBrush(BrushType type, const char* name, const char* shader, SceneObject& board)
-    : PaintBrushType(type) {
+    : PaintBrushType(type) {  // a member, which tells trails from torches
     m_brushMaterial = Make<Material>(EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shader));
     m_brushObject = SceneObject::Create(name, &board);
     m_brushObject->SetLayer(LayerDefine::SceneDrawingBoardLayer);
@@ -59,7 +59,7 @@ TrailPaintBrush::TrailPaintBrush(SceneObject& board)
     // The brush fades as a whole: its points must not expire one by one.
     trail->life = std::numeric_limits<float>::infinity();
     trail->capVertices = 4;
-    trail->leastDistance = 0.2f;
+    trail->leastDistance = 0.2f;  // between two of its points
     trail->SetSharedMaterial(m_brushMaterial);
 }
 void TrailPaintBrush::Tick() {

@@ -256,20 +256,20 @@ private:
 class ResultUILogic final : public BaseViewComponetLogic {
 public:
     void AddExp(int32_t exp) { m_add_exp += exp; }
-    // Closes the window. tab: the tab of the main screen for a tapped tip, or "" for the city tab.
+    // Closes the window and returns to the main screen. tab: the tab of the tapped tip, or "" for the city's.
     void Quit(const std::string& tab) {
         CloseFrame();
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
             auto leave = SafeAction<>(Bind([tab] {
                 SceneEvents::OnLeaveScene();
-                SceneModule::Instance()->EnterMainScene(tab);
+                SceneModule::Instance()->EnterMainScene(tab);  // loads the city, then opens the tab
             }));
             // If the player has reached a new level, the level-up window opens, and calls leave() at its end.
             if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
         } else {
             PlayerEvents::OnExpChanged(/*continuation=*/{}, m_add_exp);
         }
-        // UpgradeTipsItem, the button of a tip, opens the tip's tab after this call.
+        // After other games the main screen is still open, and a tip's button opens the tip's tab itself.
         if (tab.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     }
 
@@ -310,14 +310,14 @@ private:
     void OnHide() override {
         m_win->SetVisible(false);
         m_fail->SetVisible(false);
-        // Lets the main screen show newly unlocked features.
+        // Reports that the game has closed, so that the main screen shows newly unlocked features.
         UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false);
         if (m_data && m_data->m_mode == Mode::E_EVENTGAME)
             UIEvent::HideUIEvent(UIDefine::UI_EVENT_INGAME_SCORE);
         if (m_data && m_data->m_mode == Mode::E_JIGSAW)
             UIEvent::HideUIWithParamEvent(
                 {.UIName = UIDefine::UI_JIGSAW, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
-        // Updates what the rewards changed. otherOccasion: this request doesn't follow a talk or a comic.
+        // Updates what the rewards changed. The server ignores the occasion in this request for the tasks.
         PlayerEvents::RequestLatestPlayerInfo();
         if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(TaskSystem::otherOccasion);
         NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());

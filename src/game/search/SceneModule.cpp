@@ -45,6 +45,7 @@ void SceneModule::Start() {
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
+    // The main scene is an empty placeholder while the player is in the city. CityMap::Load() loads the city.
     GameHooks::Scenes::CreateMainScene = Bind<&SceneModule::CreateScene>(this);
     GameHooks::Scenes::IsPlaying =
         Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
@@ -62,7 +63,7 @@ void SceneModule::Dispose() {
 }
 
 void SceneModule::Update() {
-    // A scene that DestroyScene() has ended stays current until another one is set.
+    // DestroyScene() retires a scene, but it stays current until another one is set.
     if (m_currentScene && !m_currentScene->IsRetired()) m_currentScene->Update();
     VitManager::Instance().Tick();  // refills the player's energy
 }
@@ -162,7 +163,7 @@ void SceneModule::RequestReward() {
     request->set_result(1);  // won
     NetWorkEvents::SendAsyncMsg(request);
 }
-// A ping reply proves that the connection works. Repeat the request now instead of waiting for the timer.
+// A ping reply proves that the connection works: stop the retry timer, and repeat the request now.
 void SceneModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
     StopAwaitingReward();
     RequestReward();
@@ -178,8 +179,8 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
     if (!m_awaitsReward) return;  // This is a second reply, or the player has left the search.
     StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
-    // True if the server couldn't save the reward. A dialog then calls one of the two functions, unless the
-    // player has left `search`, to which they are bound.
+    // If the server couldn't save the reward, AskToRetryReward() returns true, and a dialog lets the player
+    // retry or give up. If they have left `search` by then, neither callback runs.
     if (AskToRetryReward(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
                          Bind(search, [] { ShowResult(ReplyForLostSearch()); })))
         return;
@@ -191,7 +192,7 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
 void SceneModule::EndSearchOrTalk() {
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     OnLeaveScene();
-    CreateScene();  // the main scene, a placeholder for the city
+    CreateScene();  // the main scene
 }
 
 void SceneModule::OnLeaveScene() {
@@ -219,11 +220,11 @@ void SceneModule::OnLeaveTalkScene() {
     EnterMainScene();
 }
 
-// Loads the city, then opens `window`, a tab of the main screen. Empty: the city tab.
-void SceneModule::EnterMainScene(const std::string& window) {
-    CreateScene();                        // the main scene, a placeholder for the city
+// Loads the city, then opens the main screen, a window with tabs, on `tab`. Empty: on the city tab.
+void SceneModule::EnterMainScene(const std::string& tab) {
+    CreateScene();                        // the main scene
     constexpr int64_t policeStation = 1;  // id of the building that the camera shows first
-    GameHooks::CityMap::Load(window, /*showsMainScreen=*/true, policeStation);
+    GameHooks::CityMap::Load(tab, /*showsMainScreen=*/true, policeStation);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 

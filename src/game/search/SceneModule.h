@@ -15,8 +15,11 @@ namespace QuarinGame {
 class GameSceneBase;
 struct ConfScene;
 
-// Owns the current scene: a search, a dialogue ("talk") or, in the city, the "main scene", which is empty:
-// the city map is loaded separately. Starts a search when the server allows it, and requests its reward.
+// Owns the current scene. It is one of three:
+// - a search, in which the player looks for hidden items
+// - a talk, which is a dialogue of the story
+// - the main scene, an empty placeholder while the player is in the city. The city map is loaded separately.
+// The module starts a search when the server allows it, and requests the reward when the player has won.
 class SceneModule final : public EngineCore::AbstractModule {
 public:
     static Platform::Weak<SceneModule> Instance();
@@ -27,31 +30,32 @@ public:
 
     Platform::Weak<SceneBase> CurrentScene() const { return m_currentScene; }
     Platform::Weak<GameSceneBase> CurrentGameScene() const;  // null if the scene isn't a search
-    // The next two functions don't call DestroyScene() of the previous scene.
+    // Doesn't end the previous scene: call its DestroyScene() before.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
-    // Makes the main scene current. Doesn't load the city map.
-    void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
-    // Ends a search or a talk, if there is one, and makes the main scene current, without loading the city.
+    void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }  // the main scene
+    // If there is a search or a talk, ends it and makes the main scene current. Doesn't load the city map.
     void EndSearchOrTalk();
+    // Returns to the city: makes the main scene current, loads the city map and opens the main screen on this
+    // tab, by default the city's. Doesn't end a search: raise SceneEvents::OnLeaveScene before.
+    void EnterMainScene(const std::string& tab = "");
 
     // Selects the scene of the next search. Call before asking the server to let the player enter. False if
     // the table has no such scene.
     bool TryCreateGameScene(int64_t sceneId);
-    const ConfScene* SceneData() const { return m_sceneData; }  // of the last requested search; can be null
+    const ConfScene* SceneData() const { return m_sceneData; }  // the selected scene; can be null
     void StartGame();                                           // starts the search in the current scene
-    // Loads the city, then opens `window`, a tab of the main screen. Empty: the city tab.
-    void EnterMainScene(const std::string& window = "");
 
 private:
     void OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply);
-    void OnEnterScene();                                  // A search or a talk has loaded.
-    void OnLeaveScene();                                  // Like EndSearchOrTalk(), but sets no new scene.
+    void OnEnterScene();  // A search or a talk has loaded.
+    void OnLeaveScene();  // Ends the search or talk, if there is one. The caller then sets another scene.
     void OnEnterTalkScene(const std::string& sceneName);  // Starts to load a talk.
-    void OnLeaveTalkScene();                              // Ends the talk and returns to the city.
+    void OnLeaveTalkScene();                              // Ends the talk and calls EnterMainScene().
 
     void OnGameOverHandler(GameResult result);
     void RequestReward();
-    void OnPing(const std::shared_ptr<const SCPingResponse>& reply);  // The request may be lost: repeats it.
+    // Repeats RequestReward() while its reply is pending, since the first request may be lost.
+    void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
     void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);  // the reward
     void StopAwaitingReward();
 

@@ -24,7 +24,7 @@ void ScreenDrawer::Awake() {
 // each brush is a trail that a swipe leaves. In the dark, there is only one brush: the light of a torch.
 void ScreenDrawer::InitBrushCamera() {
     m_brushCamera = Owner()->Add<Camera>();
-    m_brushCamera->mask = {1u << LayerDefine::SceneDrawingBoardLayer};
+    m_brushCamera->visibleLayers = {1u << LayerDefine::SceneDrawingBoardLayer};
     m_brushCamera->orthographic = true;
     m_brushCamera->nearest = 1;
     m_brushCamera->farthest = 10;

@@ -25,9 +25,9 @@ public:
 
     // Enables the component with a new, black texture. The torch lights the middle until the first swipe.
     void Begin(PaintBrushMode mode);
-    // A brush is one trail, or the torch. Begin() sets both durations, in seconds.
-    float BrushTime = GameConst::TRAIL_BRUSH_TIME;  // After this time, swipes continue with a new trail.
-    float BrushFadeoutTime = GameConst::BRUSH_FADEOUT_TIME;  // how long a brush takes to fade
+    // A brush draws one trail, or the torch. Begin() resets these two times, in seconds.
+    float BrushTime = GameConst::TRAIL_BRUSH_TIME;           // how long a brush draws before the next one
+    float BrushFadeoutTime = GameConst::BRUSH_FADEOUT_TIME;  // how long the drawing takes to fade
 
     // Null while the component is disabled. Each time it is enabled it gets a new texture.
     const Platform::Ref<Platform::RenderTexture>& DrawingTexture() const;
@@ -55,7 +55,7 @@ private:
     PaintBrushMode paintBrushMode = PaintBrushMode::MULTIPLE;
     Platform::Weak<Platform::Camera> m_brushCamera;
     std::vector<Platform::Ref<PaintBrush>> m_currentActiveBrushList;  // the newest is the last
-    EngineCore::MemoryPool<Platform::Ref<PaintBrush>> m_idleTrails{20}, m_idleTorches{1};
+    EngineCore::MemoryPool<Platform::Ref<PaintBrush>> m_idleTrails{/*max=*/20}, m_idleTorches{/*max=*/1};
     Platform::Weak<PaintBrush> m_currentBrush;  // follows the finger
     double m_pauseTime = -1;                    // when the current pause began; -1 without a pause
 };

@@ -55,7 +55,7 @@ Vec3 SearchMarks::ToCanvas(const Vec2& touchScreenPoint) const {
     return CameraUtility::ScreenPointInCanvasRectTransform(touchScreenPoint, *gameObject());
 }
 // Called for each tap that found nothing.
-void SearchMarks::OnErrorTouch(float /*time*/, const Vec2& touchScreenPoint) {
+void SearchMarks::OnErrorTouch(float /*timeOfTap*/, const Vec2& touchScreenPoint) {
     ShowForAMoment(m_errorTouchEffect, ToCanvas(touchScreenPoint));
 }
 // Every sixth such tap costs the player time. Then this is called, too.
@@ -64,8 +64,7 @@ void SearchMarks::OnPunishHandler(float /*lostSeconds*/, const Vec2& touchScreen
     ShowForAMoment(m_errorPunishEffect, ToCanvas(touchScreenPoint));
 }
 
-// Ends the hints that are shown when a pause starts. Hints that arrive during the pause stay: their time
-// starts after it.
+// A pause ends the visible hints. Hints that arrive during the pause stay: their time starts after it.
 void SearchMarks::OnGameStatusChange(GameStatus status) {
     if (status != GameStatus::PAUSE) return;
     for (auto& hint : m_hintEffectContainer)
@@ -77,7 +76,7 @@ void SearchMarks::MarkFoundItem(Weak<SceneItemEntity> item) {
         if (hint->Entity() != item) continue;
         bool wasShown = hint->Visible();
         hint->EndHint();
-        if (wasShown) return;  // An item with a visible hint needs no further mark.
+        if (wasShown) return;  // An item that was found with a hint gets no mark.
     }
     ShowForAMoment(m_pickMarkEffect,
                    CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *gameObject()));
@@ -98,7 +97,7 @@ void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, boo
         MainGameEvents::TurnViewTo(hintingItemList[0]->EntityPosition());
 }
 
-// A light sweeps over the screen from left to right and shows the hint of each item that it passes.
+// A light sweeps from left to right in `time` seconds, and shows the hint of each item that it passes.
 void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
     auto items = MainGameEvents::GetSceneItemEntityList(hintNum);  // some that are still to be found
     m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(items));

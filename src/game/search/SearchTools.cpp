@@ -28,6 +28,10 @@ using namespace Platform;
 using namespace GameEvents;
 using EngineCoreEvents::AudioEvents::PlayEffectAudio;
 
+// Widgets of the search, in which the player looks for hidden items. The player uses props, such as a
+// magnifier, and officers help by themselves. Both have skills, which cool down after each use. carryId is
+// the id of a skill's "carrier": of the prop or the officer.
+
 static const ConfSkill* SkillOfProp(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
     return prop && prop->skillId > 0 ? ConfSkill::Get(prop->skillId) : nullptr;
@@ -37,7 +41,7 @@ bool UseableItem::IsFunctionProp(const ConfSkill& skill) {
     return skill.type == ConfSkill::Hint || skill.type == ConfSkill::AutoPick;
 }
 
-// UseableItem: the button that uses a prop.
+// UseableItem: the button that uses a prop, or offers it for sale if the player has run out of it.
 void UseableItem::SetData(int64_t id) {
     m_propId = id;
     m_confSKill = SkillOfProp(id);
@@ -59,7 +63,7 @@ void UseableItem::OnInit() {
     m_effect->SetEffectPrefabName("UI_xunzhao.prefab");
 }
 void UseableItem::OnShow(const Value&) {
-    m_blockingPropId = 0;
+    m_blockingPropId = 0;  // the prop whose cool-down blocks this button; 0: none
     WhileShown(Skill_Event::OnSkillFinish, Bind<&UseableItem::OnSkillFinish>(this));
     WhileShown(Skill_Event::OnSkillCDOver, Bind<&UseableItem::OnSkillCDOver>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
@@ -77,19 +81,20 @@ void UseableItem::BtnPropItem() {
     LogEvent(UBSEventKeyName::game_use_propitem, static_cast<float>(m_propId));
 }
 
-// usedSkill: of another prop, which the player has just used. Props that find or show items cool down
-// together, and with them the buttons of all props that have run out: these can't be bought meanwhile.
+// Whether this button also cools down when another prop, with the skill usedSkill, was used. All props that
+// find or show items cool down together. Meanwhile the player can't buy props that have run out.
 bool UseableItem::CoolsDownWith(const ConfSkill& usedSkill) const {
-    return IsFunctionProp(usedSkill) &&
-           ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
+    if (!IsFunctionProp(usedSkill)) return false;
+    bool hasRunOut = PlayerBag::Count(m_propId) < 1;
+    return hasRunOut || (m_confSKill && IsFunctionProp(*m_confSKill));
 }
 
-// A skill was used. carryId is the prop or the officer that has the skill.
+// Called when a skill was used.
 void UseableItem::OnSkillFinish(int64_t carryId) {
     auto* skill = SkillOfProp(carryId);  // null for an officer, whose id is no prop id
     if (!skill) return;
     if (carryId == m_propId) {  // this button's prop was used
-        GlobalInfo::MY_PLAYER_INFO()->UseProp(m_propId);
+        GlobalInfo::MY_PLAYER_INFO()->RemoveOneProp(m_propId);
         m_lbRemain->SetText(PlayerBag::Count(m_propId));  // A "0" becomes "+" after the cool-down.
         m_effect->SetVisible(false);                      // restarts the effect
         m_effect->SetVisible(true);
@@ -105,15 +110,15 @@ void UseableItem::OnSkillCDOver(int64_t carryId) {
     ShowStock();
 }
 
-// HeroItem: the icon of an officer's skill. It turns grey when the skill is used.
+// HeroItem: the icon of an officer's skill. It turns grey when the skill is used, and stays so.
 void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     m_officerInfo = officer;
     auto* row = ConfOfficer::Get(officer->officerid());
     auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
-    // Grey if the table gives the officer a skill for props. `phase` tells whom the skill is for.
-    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
+    bool isMeantForOfficers = skill->phase == ConfSkill::OfAnOfficer;  // not for props
+    m_icon->SetGray(!isMeantForOfficers);
 }
 void HeroItem::OnShow(const Value&) {
     WhileShown(Skill_Event::OnSkillFinish, Bind<&HeroItem::OnSkillFinish>(this));
@@ -133,7 +138,7 @@ void GameInternalShopComponent::OnInit() {
     m_btnClose->AddClickCallBack(Bind<&GameInternalShopComponent::Close>(this));
 }
 void GameInternalShopComponent::OnShow(const Value&) {
-    m_isRequested = false;
+    m_isBuying = false;
     WhileShown(BuyEvent::OnShopReq, Bind<&GameInternalShopComponent::OnRequested>(this));
     WhileShown(BuyEvent::OnShopRes, Bind<&GameInternalShopComponent::OnBuyPropResponse>(this));
     EngineCore::Replies::ListenWhileShown<&GameInternalShopComponent::OnBag>(this);
@@ -193,17 +198,17 @@ void GameInternalShopComponent::OnBtnBuyClick() {
     // Buys the offer, which consists of one prop, m_currentBuyNum times.
     BuyManager::Instance().ShopBuy(*this, offer.id(), m_currentBuyNum, /*prop_count=*/1, ShopType::Prop,
                                    Cost() * m_currentBuyNum, offer.costtype());
-    LogEvent(UBSEventKeyName::game_propuse, {},
+    LogEvent(UBSEventKeyName::game_propuse, {},  // in spite of its name, this event reports purchases
              UBSParams{{UBSParamKeyName::PropItem_ID, offer.id()},
                        {UBSParamKeyName::PropItem_Num, int64_t{m_currentBuyNum}}});
 }
-// A purchase was requested. If the player has too few coins, they can buy some in another window. Only the
-// reply to this panel's own purchase must close the panel, so remember whether the request was for its offer.
+// Called for all purchases: if the player has too few coins, they can buy some in another window. Only the
+// reply to this panel's own purchase must close the panel.
 void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t, int32_t, ShopType) {
-    m_isRequested = marketID == m_itemInfo->marketitems().id();
+    m_isBuying = marketID == m_itemInfo->marketitems().id();
 }
 void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply) {
-    if (!std::exchange(m_isRequested, false)) return;
+    if (!std::exchange(m_isBuying, false)) return;
     if (!MsgStatusCodeUtil::OnError(*reply) && reply->props().count() > 0) {
         GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(reply->props().propid(), reply->props().count());
         OnBoughtEvent(reply->props().propid());

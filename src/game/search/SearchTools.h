@@ -17,6 +17,7 @@ enum class ShopType;
 struct ConfProp;
 struct ConfSkill;
 
+// Widgets of the search, a game in which the player looks for hidden objects and can use props.
 namespace SearchDisplay {
 
 // The button that uses a prop. If the player has run out of the prop, a press requests an offer to buy it.
@@ -35,7 +36,7 @@ private:
     // carryId is the prop or the officer that has the skill.
     void OnSkillFinish(int64_t carryId);                 // The server has accepted the use of the skill.
     void OnSkillCDOver(int64_t carryId);                 // The skill has cooled down.
-    static bool IsFunctionProp(const ConfSkill& skill);  // whether the skill finds or shows items
+    static bool IsFunctionProp(const ConfSkill& skill);  // whether it finds or shows hidden objects
     // Whether this button also cools down when another prop with the skill `usedSkill` was used.
     bool CoolsDownWith(const ConfSkill& usedSkill) const;
     void ShowStock();
@@ -50,7 +51,7 @@ private:
     int64_t m_blockingPropId = 0;            // the prop whose cool-down blocks this button; 0 without one
 };
 
-// The skill icon of a dispatched officer. It turns grey when the skill is used.
+// The skill icon of an officer who helps in this search. It turns grey when the skill is used.
 class HeroItem final : public GameUIComponent {
 public:
     void SetData(const PlayerInfo::Officer& officer);
@@ -80,7 +81,7 @@ private:
     int32_t Cost() const;  // of a single prop, with the discount
     void OnBtnBuyClick();
     // A purchase was requested, in this panel or in another window.
-    void OnRequested(int64_t marketID, int32_t /*quantity*/, int32_t /*total number of props*/, ShopType);
+    void OnRequested(int64_t marketID, int32_t /*offers*/, int32_t /*props in them*/, ShopType);
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
     // Called when the server has sent the contents of the player's bag.
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
@@ -103,7 +104,7 @@ private:
                           m_originPriceComponent = Make<GameUIComponent>("Text");
     std::shared_ptr<const SCMarketItemResponse> m_itemInfo;
     int32_t m_currentBuyNum = 1, m_buyNumLimit = 0;  // The limit comes with the offer.
-    bool m_isRequested = false;                      // The reply to this panel's own purchase is pending.
+    bool m_isBuying = false;                         // The reply to this panel's own purchase is pending.
 };
 
 }  // namespace SearchDisplay

@@ -5,19 +5,19 @@
 namespace QuarinGame {
 
 void FriendDataManager::SetDatas(const Records<PlayerFriendMsg>& players, FriendReqType type) {
-    auto& list = m_datas_dict[type];
-    list.clear();
-    for (auto& player : players) list[player.playerid()] = player;
+    auto& playersById = m_datas_dict[type];
+    playersById.clear();
+    for (auto& player : players) playersById[player.playerid()] = player;
 }
 const FriendDataManager::Friends& FriendDataManager::GetDatas(FriendReqType type) const {
-    static const Friends emptyList;
+    static const Friends noPlayers;
     auto entry = m_datas_dict.find(type);
-    return entry == m_datas_dict.end() ? emptyList : entry->second;
+    return entry == m_datas_dict.end() ? noPlayers : entry->second;
 }
 const PlayerFriendMsg* FriendDataManager::GetData(int64_t id, FriendReqType type) const {
-    auto& list = GetDatas(type);
-    auto entry = list.find(id);
-    return entry == list.end() ? nullptr : &entry->second;
+    auto& playersById = GetDatas(type);
+    auto entry = playersById.find(id);
+    return entry == playersById.end() ? nullptr : &entry->second;
 }
 
 void FriendDataManager::SetGifts(const Records<FriendGift>& gifts) {
@@ -33,14 +33,14 @@ std::vector<const FriendGift*> FriendDataManager::GiftsNewestFirst() const {
     });
     return gifts;
 }
-// Call when the player accepts all gifts. If today's limit only allows some, these are the newest ones.
+// Call when the player accepts all gifts. If today's limit allows only `count`, they get the newest ones.
 void FriendDataManager::RemoveNewestGifts(int32_t count) {
     auto gifts = GiftsNewestFirst();
     gifts.resize(std::min<size_t>(gifts.size(), std::max(count, 0)));
     for (auto* gift : gifts) RemoveGift(gift->giftid());
 }
 
-// Returns how many gifts the player can still send today, or -1 if this one can't be sent.
+// Counts a gift to this friend. Returns how many more can be sent today, or -1 if this one can't be sent.
 int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
     if (Send_gift_left_num < 1) return -1;  // Today's limit was reached before.
     auto& friends = m_datas_dict[ADDED];
@@ -52,7 +52,7 @@ int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
 void FriendDataManager::DiableSendGift() {
     for (auto& [id, data] : m_datas_dict[ADDED]) data.set_gift(false);
 }
-// Returns how many of these gifts the player can accept today, or -1 for none.
+// Counts accepted gifts. Returns how many of these `count` gifts today's limit allows, or -1 for none.
 int32_t FriendDataManager::ReceiveGiftLeftNumReduce(int32_t count) {
     if (Receive_gift_left_num < 1) return -1;  // Today's limit was reached before.
     int32_t acceptedCount = std::min(count, Receive_gift_left_num);

@@ -32,8 +32,6 @@ REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
         data->set_gift(true);
     }
     auto& friendData = FriendDataManager::Instance();
-    // ADDED: friends. AGREEING: received friend requests ("applications" in names). ADDINFO: players who
-    // accepted a friend request of this player.
     for (auto type : {ADDED, AGREEING, ADDINFO}) friendData.SetDatas(list.friends(), type);
     friendData.Send_gift_left_num = 3;
     return Value();
@@ -41,7 +39,8 @@ REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
 
 static FriendDataManager& FriendData() { return FriendDataManager::Instance(); }
 
-// OnScRequest() sends the request to which the setter belongs, with this one field.
+// ADDED: friends. AGREEING: received friend requests ("applications" in names). ADDINFO: players who accepted
+// a friend request of this player. OnScRequest() sends a request in which only the given field is set.
 void FriendUILogic::RequestFriendInfos() { OnScRequest(&CSFriendRequest::set_type, ADDED); }
 void FriendUILogic::RequestApplications() { OnScRequest(&CSFriendRequest::set_type, AGREEING); }
 void FriendUILogic::RequestConfirms() { OnScRequest(&CSFriendRequest::set_type, ADDINFO); }
@@ -69,6 +68,7 @@ void FriendUILogic::RequestReceiveAllGift() { RequestReceiveGift(/*gift_id=*/0);
 void FriendUILogic::RequestDetail(int64_t player_id) {
     OnScRequest(&CSFriendViewRequest::set_friendid, player_id);
 }
+// Allows or forbids friend requests from other players.
 void FriendUILogic::RequestSwitchApplication() { OnScRequest(std::make_shared<CSFriendSwitchRequest>()); }
 
 void FriendUILogic::OnShow(const Value&) {
@@ -137,7 +137,7 @@ void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CON
 void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action) {
     auto& friendData = FriendData();
     if (action == ENUM_GIFT_CONTROL::E_ONE) {
-        if (friendData.ReceiveGiftLeftNumReduce(1) < 1) return;
+        if (friendData.ReceiveGiftLeftNumReduce(1) < 1) return;  // Today's limit was reached before.
         friendData.RemoveGift(gift_id);
         return RequestReceiveGift(gift_id);
     }
@@ -166,18 +166,17 @@ void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
         RedPointEvents::Sys_OnNewFriendReadedEvent();
     }
     m_friend_list_view->Refresh(reply->type());
-    FriendMsgCodeUtil::OnSuccess(*reply);
+    FriendMsgCodeUtil::OnSuccess(*reply);  // may remind the player that friend requests expire
 }
 void FriendUILogic::OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
     if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
         m_add_friend_view->Clear();
-        // Here the code means that the player has sent this friend request before. Its standard message is
-        // about accepting a request twice.
+        // Here the code means "already sent", but its standard message says "already accepted".
         return PopUpManager::OpenNormalOnePop("friend_asked");
     }
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
-    FriendMsgCodeUtil::OnSuccess(*reply);
+    FriendMsgCodeUtil::OnSuccess(*reply);  // shows a success message
     m_add_friend_view->Clear();
 }
 

@@ -32,7 +32,7 @@ static const AtStart setHooks([] {
 
 constexpr int64_t ticksPerMilli = 10000;  // A tick is 100 ns.
 
-// Not the same as "unread": an opened mail stays unread (!IsRead()) until its rewards have been collected.
+// "Unread" in function names includes opened mails with uncollected rewards; MailStatus::Unread doesn't.
 static bool IsUnopened(const Mail& mail) { return mail.MailStatus == MailStatus::Unread; }
 
 Mail::Mail(const EmailInfo& info)
@@ -48,7 +48,7 @@ Mail::Mail(const EmailInfo& info)
 bool Mail::IsExpire() const {
     return EngineCore::ServerClock::UniversalMillis() * ticksPerMilli > MailExpireTime;
 }
-// True for unopened mails and those with uncollected rewards, until they expire.
+// Whether the mail is unread (!IsRead()) and hasn't expired.
 bool Mail::IsVisiable() const {
     if (HasRewardItem() && MailStatus == MailStatus::Rewarded) return false;
     return !IsExpire() && (MailStatus != MailStatus::Read || HasRewardItem());
@@ -72,7 +72,7 @@ MailSystem::MailSystem() {
 
 void MailSystem::SyncPlayerMails() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSEmailListRequest>()); }
 
-// Requests the list again if one of these requests got no reply. Replies to pings announce new mails.
+// Requests the list again if a lost reply may have changed it. Replies to pings announce new mails.
 void MailSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
     if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(lostRequests))
         SyncPlayerMails();
@@ -98,8 +98,8 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
     if (hasChanged) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
     ClearBadgeIfAllOpened();
 }
-// Removes the badge for new mails. Each new list needs this, too: the badge may be about a mail that has
-// expired since the last session, or was opened on another device.
+// Removes the badge for new mails. Also called for each list from the server, since the badge may be about a
+// mail that has expired since the last session, or was opened on another device.
 void MailSystem::ClearBadgeIfAllOpened() const {
     if (Filter(IsUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }

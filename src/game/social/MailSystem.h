@@ -38,12 +38,11 @@ public:
     bool IsExpire() const;
     // Whether the mail has been opened and has no uncollected rewards. MailStatus::Read means only "opened".
     bool IsRead() const;
-    // True for unopened mails and those with uncollected rewards, until they expire. The mailbox shows these
-    // mails, and also expired ones that were never opened.
+    // Whether the mail is unread (!IsRead()) and hasn't expired. The mailbox hides all other opened mails.
     bool IsVisiable() const;
 };
 
-// The player's mails in the current session.
+// The mails of the logged-in player.
 class MailSystem final : public PlayerSystem {
 public:
     using Mails = std::vector<Platform::Weak<Mail>>;
@@ -57,9 +56,10 @@ public:
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
     // These three lists begin with the newest mail.
     Mails FilterMailByMailType(MailType type) const;
-    Mails FilterUnreadMail() const;  // mails for which IsVisiable() is true
+    Mails FilterUnreadMail() const;  // !IsRead(), and not expired
     Mails FilterUnreadMailByType(MailType type) const;
-    // The mails in the mailbox: unopened ones, newest first, then those with uncollected rewards, by expiry.
+    // The mails in the mailbox. First unopened ones, starting with the newest, then opened ones with
+    // uncollected rewards, starting with the one that expires first.
     Mails SortMailList() const;
 
 private:

@@ -16,21 +16,21 @@ using namespace Platform;
 constexpr int doorCount = 8;
 
 // A panel's direction counts its quarter turns anticlockwise; E_LEFT means not turned. Each quarter turn
-// moves the doors by two slots.
-static int SlotsMoved(ENUM_ITEM_DIRECTION direction) { return 2 * static_cast<int>(direction); }
+// moves the doors back by two slots, such as door 3 from slot 3 to slot 1.
+static int SlotsMovedBack(ENUM_ITEM_DIRECTION direction) { return 2 * static_cast<int>(direction); }
 
 ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation) {
     int anticlockwiseQuarters = rotation == ENUM_ROTATE_DIR::E_CLOCKWISE ? 3 : 1;
     return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + anticlockwiseQuarters) % 4);
 }
 
-int CartoonFixed::EntranceOpposite(int previousExitSlot) {
-    // The slot opposite exit slot 1 (top left) is 6 (bottom left), and so on.
+int CartoonFixed::EntranceSlotAfter(int previousExitSlot) {
+    // By exit slot. After slot 1 (top left), the figure enters the next panel at slot 6 (bottom left).
     constexpr int m_pre_exit_2_cur_entrance_dict[doorCount] = {6, 5, 8, 7, 2, 1, 4, 3};
     return m_pre_exit_2_cur_entrance_dict[previousExitSlot - 1];
 }
 Vec2 CartoonFixed::GetSlotPosition(int slot) {
-    constexpr float offset = 1 / 3.f;  // from the middle of a side
+    constexpr float offset = 1 / 3.f;  // from the middle of a side; a side is 2 long
     const Vec2 positions[doorCount] = {{-offset, 1}, {offset, 1},   {1, offset},   {1, -offset},
                                        {offset, -1}, {-offset, -1}, {-1, -offset}, {-1, offset}};
     return positions[slot - 1];
@@ -58,17 +58,17 @@ Ref<VideoClip> CartoonFixed::GetFirstClip() const {
     return m_videos.empty() ? Ref<VideoClip>() : m_videos.front();
 }
 
-// The door that lies opposite the given slot of the previous panel if this panel has the given direction.
+// The door where the figure would enter if this panel had the given direction.
 int CartoonFixed::GetEnterDoor(int previousExitSlot, ENUM_ITEM_DIRECTION direction) {
-    return (EntranceOpposite(previousExitSlot) - 1 + SlotsMoved(direction)) % doorCount + 1;
+    return (EntranceSlotAfter(previousExitSlot) - 1 + SlotsMovedBack(direction)) % doorCount + 1;
 }
 // Returns the slot of an exit or entrance door. Returns C_FAIL_DOOR and C_WIN_DOOR as they are.
 int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
-    return (door - 1 + doorCount - SlotsMoved(direction)) % doorCount + 1;
+    return (door - 1 + doorCount - SlotsMovedBack(direction)) % doorCount + 1;
 }
 
-int CartoonFixed::GetFirstEntranceSlot() const {
+int CartoonFixed::AnyEntranceSlot() const {
     if (m_entrance_2_video_dict.empty()) return 0;
     int entranceDoor = m_entrance_2_video_dict.begin()->first;
     return GetExitDoor(entranceDoor);

@@ -45,7 +45,7 @@ public:
         if (!m_record) return DebugUtil::LogError("no comic puzzle: ", level);
         m_isRequestingAssets = true;
         auto levelGroup = level / 1000 * 1000;  // The levels 1000 to 1999 share the template "cartoon-1000".
-        m_template.Request("cartoon-" + std::to_string(levelGroup) + ".prefab");
+        m_templateAsset.Request("cartoon-" + std::to_string(levelGroup) + ".prefab");
         size_t count = 0;
         for (auto& clipNames : m_record->M_cartoons)  // of one panel
             for (auto& name : clipNames) {
@@ -61,24 +61,24 @@ public:
     // Plays the clips from the first panel on.
     void PlayVideo() {
         if (m_cells.empty()) return;
-        ResetControls();
+        ClearHints();
         for (auto& panel : m_cartoon_views) panel->Rewind();
         m_played_views.clear();
         SetPlaying(true);
-        // The figure enters the first panel as if it had left a previous one through this exit.
+        // Despite its name, an exit: the figure seems to come from another panel before the first one.
         PlayNext(CartoonFixed::C_DEFAULT_ENTER_DOOR);
     }
 
 private:
     void GameFinished();                 // continues with the next level
     void ShowInfo(const char* textKey);  // shows an instruction below the board
-    void SetPlaying(bool isPlaying);     // hides controls while the clips are played
+    void SetPlaying(bool isPlaying);     // hides the play button and the turn arrows meanwhile
 
     void OnHide() override {
         for (auto& panel : m_cartoon_views) panel->Stop();
     }
     void OnDispose() override {
-        m_template.Release();
+        m_templateAsset.Release();
         for (auto& clip : m_all_clips) clip.asset.Release();
     }
 
@@ -118,7 +118,7 @@ private:
     Weak<CartoonFixedView> ConnectCallbacks(const Weak<CartoonSquareRotateView>& panel) {
         panel->IsCanDrag =
             Bind(this, [=, this](ENUM_ROTATE_DIR rotation) { return CanTurnAround(*panel, rotation); });
-        panel->OnDragging = Bind<&CartoonUI::ResetControls>(this);
+        panel->OnDragging = Bind<&CartoonUI::ClearHints>(this);
         panel->OnTurnRefused = Bind(this, [=, this] { ExplainTurning(*panel); });
         panel->AddClickCallBack(Bind(this, [=, this] { ExplainTurning(*panel); }));
         m_turnableSquares.push_back(panel);
@@ -133,7 +133,7 @@ private:
 
     // Called when a clip or the template has loaded. Fills the board once all of them have.
     void ClipLoadFinished() {
-        ResetControls();
+        ClearHints();
         if (m_isRequestingAssets || !m_cartoonTemplate || !m_record) return;
         for (size_t i = 0; i < m_clipCount; ++i)
             if (!m_all_clips[i].clip) return;  // still loading
@@ -192,7 +192,7 @@ private:
     // Swaps cells with each panel that the dragged one passes. The other panel moves at once. The dragged
     // panel follows the pointer until it is dropped.
     void OnPanelDragged(CartoonDragView& panel) {
-        ResetControls();
+        ClearHints();
         int cell = GetNearestNeighbour(panel);
         if (cell < 0) return;
         ChangeAnchorPos(*m_cells[cell], panel.Item_index);
@@ -218,18 +218,18 @@ private:
 
     // A square panel can only be turned to directions in which a clip of the previous panel leads into it.
     bool CanTurnAround(const CartoonSquareRotateView& panel, ENUM_ROTATE_DIR rotation) const {
-        return PreviousPanelLeadsInto(panel, TurnedByQuarter(panel.direction, rotation));
+        return IsDirectionAllowed(panel, TurnedByQuarter(panel.direction, rotation));
     }
     // Whether a clip of the previous panel would lead into this panel if this panel had the given direction.
-    // Always true on cell 0, which has no previous panel, and on cell 1: the first panel restricts no turns.
-    bool PreviousPanelLeadsInto(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
+    // On the first two cells, every direction is allowed.
+    bool IsDirectionAllowed(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int previous = panel.Item_index - 1;
         return previous <= 0 || panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
     }
 
-    // Empty if the panel's direction is right already, or if the previous panel can't lead into it yet.
+    // Empty if the panel's direction is allowed already, or if no quarter turn leads to an allowed one.
     std::optional<ENUM_ROTATE_DIR> FindNeededTurn(const CartoonSquareRotateView& panel) const {
-        if (m_cells.empty() || PreviousPanelLeadsInto(panel, panel.direction)) return {};
+        if (m_cells.empty() || IsDirectionAllowed(panel, panel.direction)) return {};
         for (auto rotation : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE})
             if (CanTurnAround(panel, rotation)) return rotation;
         return {};
@@ -265,9 +265,9 @@ private:
     // Shows how to turn the panel, or why it can't be turned.
     void ExplainTurning(const CartoonSquareRotateView& panel) {
         if (m_cells.empty()) return;
-        ResetControls();
+        ClearHints();
         if (ShowHowToTurn(panel)) return ShowInfo("comic.puzzle.turn");
-        if (PreviousPanelLeadsInto(panel, panel.direction)) return ShowInfo("comic.puzzle.fits");
+        if (IsDirectionAllowed(panel, panel.direction)) return ShowInfo("comic.puzzle.fits");
         ShowHowToSwap();
         ShowInfo("comic.puzzle.early");
     }
@@ -289,7 +289,7 @@ private:
     }
     // When a long panel turns onto a new cell, the panel there moves to the cell that has become free.
     void OnLongPanelTurned(CartoonLongRotateView& panel) {
-        ResetControls();
+        ClearHints();
         int cell = NeighbourOf(panel, panel.direction);
         ChangeAnchorPos(*m_cells[cell], panel.Tail_index);
         panel.Tail_index = cell;
@@ -325,8 +325,8 @@ private:
                                                                          distance);
             PutOnTop(sign);
         };
-        int entranceSlot = m_cells[static_cast<size_t>(cell)]->m_model->GetFirstEntranceSlot();
-        showAt(m_no_way, CartoonFixed::EntranceOpposite(previousExitSlot));
+        int entranceSlot = m_cells[static_cast<size_t>(cell)]->m_model->AnyEntranceSlot();
+        showAt(m_no_way, CartoonFixed::EntranceSlotAfter(previousExitSlot));
         showAt(m_way_in, entranceSlot);
         // Turns the arrow, whose picture points to the right, so that it points into the panel. Each side of
         // the panel has two slots, clockwise from the top.
@@ -337,8 +337,8 @@ private:
         sign->gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->ChildCount()));
         sign->SetVisible(true);
     }
-    // Ends the playing state, hides all signs, and shows the standard instruction.
-    void ResetControls() {
+    // Hides all signs, shows the standard instruction, and ends the playing state.
+    void ClearHints() {
         for (auto& sign : {m_no_way, m_way_in, m_hand}) sign->SetActive(false);
         SetPlaying(false);
         ShowInfo("comic.puzzle.info");
@@ -357,7 +357,7 @@ private:
     // The clips of all panels, in the order of the panels. Unused ones are kept for later levels.
     std::deque<Clip> m_all_clips;
     size_t m_clipCount = 0;  // number of clips that this level uses
-    KXGUI::LazyAsset m_template{Bind<&CartoonUI::OnTemplateLoaded>(this)};
+    KXGUI::LazyAsset m_templateAsset{Bind<&CartoonUI::OnTemplateLoaded>(this)};
     CartoonDataManager::Record m_record;
     int64_t m_level_id = 0;
     bool m_isRequestingAssets = false;  // true while Refresh() requests assets; some may load at once
@@ -365,7 +365,7 @@ private:
     Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),  // a cross
         m_way_in = Make<GameUIComponent>("way_in"),                    // an arrow
         m_hand = Make<GameUIComponent>("hand");
-    Weak<CartoonTemplate> m_cartoonTemplate;
+    Weak<CartoonTemplate> m_cartoonTemplate;              // component of the loaded template; null until then
     Weak<SceneObject> m_play_rect;                        // parent of the panels; has the size of the board
     std::vector<Weak<CartoonFixedView>> m_cartoon_views;  // all panels
     std::vector<Weak<CartoonFixedView>> m_played_views;   // panels whose clips were played since PlayVideo()

@@ -12,13 +12,14 @@ using namespace Platform;
 using KXGUI::CustomTweenRotation;
 using KXGUI::KXGUITools::UICamera;
 
-// In a comic puzzle, a figure walks from panel to panel. Each panel has several video clips. It plays the one
-// in which the figure enters where it left the previous panel. That point is called the "exit slot".
+// The panels of a comic puzzle lie on a grid, whose cells are numbered row by row. A figure walks through
+// them: each panel plays the clip that begins where the figure left the previous one, at its "exit slot".
 
-static constexpr float quarterTurn = 90;  // in degrees
+// In degrees. A panel's direction is its number of quarter turns anticlockwise; E_LEFT is 0.
+static constexpr float quarterTurn = 90;
 
 void CartoonPlayer::OnInit() {
-    auto size = videoPlayer->GetRect()->Size() * 2.f;  // Pictures have twice the canvas resolution.
+    auto size = videoPlayer->GetRect()->Size() * 2.f;  // Videos have twice the canvas resolution.
     videoPlayer->target = Platform::Make<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
     videoPlayer->playOnAwake = false;
     videoPlayer->onEnd = Bind(this, [this] { OnFinished(); });
@@ -34,14 +35,13 @@ void CartoonPlayer::Play(const Clip& clip) {
 }
 void CartoonPlayer::Reset(const Clip& clip) {
     videoPlayer->SetClip(clip);
-    videoPlayer->Pause();  // at the first picture
+    videoPlayer->Pause();  // at the first frame
 }
 
 void CartoonFixedView::OnInit() {
     m_player->OnFinished = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
 }
 
-// The panels lie on the cells of a grid, which are numbered row by row.
 std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int cell,
                                                                     int /*columns*/) {
     Item_index = cell;
@@ -63,7 +63,7 @@ void CartoonFixedView::PutOnTop() {  // The last sibling is drawn above the othe
 }
 Vec2 CartoonFixedView::PointerToBoard(const Vec2& pointer) const {
     auto board = gameObject()->Parent()->GetRect();
-    return ScreenToLocalOnRect(*board, pointer, UICamera.Get()).value_or(Vec2(0));
+    return ScreenToLocalOnPlane(*board, pointer, UICamera.Get()).value_or(Vec2(0));
 }
 
 void CartoonDragView::OnInit() {
@@ -74,7 +74,7 @@ void CartoonDragView::OnInit() {
     }));
     AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) {
         Widget()->SetAnchoredPosition(PointerToBoard(pointer) + m_pointerOffset);
-        Dragging();
+        Dragging();  // lets the window swap panels
     }));
     AddDragEndCallBack(Bind(this, [this] { DragMoveEnd(); }));
 }
@@ -83,12 +83,13 @@ void CartoonRotateView::OnInit() {
     CartoonFixedView::OnInit();
     AddDragStartCallBack(Bind(this, [this] {
         StopAnimation();
-        m_refusedDegrees = 0;
+        m_refusedDegrees = 0;  // how far this drag has tried turns that aren't allowed
         m_hasTurned = false;
         PutOnTop();
     }));
-    AddDragCallBack(Bind(
-        this, [this](Weak<SceneObject>, const Vec2& delta, const Vec2& pointer) { Turn(delta, pointer); }));
+    AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointerMovement, const Vec2& pointer) {
+        Turn(pointerMovement, pointer);
+    }));
     AddDragEndCallBack(Bind<&CartoonRotateView::SnapToDirection>(this));
 }
 
@@ -103,9 +104,9 @@ void CartoonRotateView::StopAnimation() {
     for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
 }
 
-void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
+void CartoonRotateView::Turn(const Vec2& pointerMovement, const Vec2& pointer) {
     auto centre = Widget()->AnchoredPosition();
-    auto from = PointerToBoard(pointer - delta) - centre, to = PointerToBoard(pointer) - centre;
+    auto from = PointerToBoard(pointer - pointerMovement) - centre, to = PointerToBoard(pointer) - centre;
     // The angle between both vectors; positive means anticlockwise.
     float degrees = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
     degrees = std::clamp(degrees, -quarterTurn / 2, quarterTurn / 2);  // so that no direction is skipped

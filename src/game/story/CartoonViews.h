@@ -21,7 +21,7 @@ public:
     SafeAction<> OnFinished;
 
     void Play(const Clip& clip);
-    void Reset(const Clip& clip);  // shows the first picture of the clip
+    void Reset(const Clip& clip);  // shows the first frame of the clip
     void Stop() { videoPlayer->Pause(); }
 
 private:
@@ -46,8 +46,9 @@ public:
                                                               int columns);
     virtual bool CanBeExchanged() const { return false; }  // whether other panels can swap cells with it
 
-    void Rewind();  // shows the first picture of the first clip
-    // Plays the clip that continues after the given exit of the previous panel. False if there is none.
+    void Rewind();  // shows the first frame of the first clip
+    // Plays the clip that begins where the figure left the previous panel. False if there is none. For the
+    // first panel, pass C_DEFAULT_ENTER_DOOR.
     bool Play(int previousExitSlot);
     void Stop() { m_player->Stop(); }
 
@@ -58,7 +59,7 @@ protected:
 
 private:
     EngineCore::Weak<CartoonPlayer> m_player = Make<CartoonPlayer>(gameObject());
-    int m_cur_exit = 0;  // exit slot of the current clip
+    int m_cur_exit = CartoonFixed::C_FAIL_DOOR;  // the current clip's exit slot, or C_WIN_DOOR
 };
 
 // A panel that can be dragged onto another one, to swap them.
@@ -81,8 +82,8 @@ public:
     SafeAction<> OnDragging;                    // called when the panel has a new direction
     SafeAction<> OnTurnRefused;                 // called when the player tries a turn that isn't allowed
 
-    // How far the panel is turned. Only for long panels, it can differ from m_model->direction, which tells
-    // how far the doors are turned.
+    // How far the panel is turned; E_LEFT means not at all. m_model->direction tells how far its doors are
+    // turned, which differs only for long panels.
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
     void Reset() override;
@@ -93,12 +94,11 @@ protected:
 
 private:
     void StopAnimation();
-    void Turn(const Platform::Vec2& delta, const Platform::Vec2& pointer);
+    void Turn(const Platform::Vec2& pointerMovement, const Platform::Vec2& pointer);
     void ChangeDir(ENUM_ROTATE_DIR rotation);
     void RefuseTurn(float degrees);
     void SnapToDirection();
-    // In degrees, anticlockwise.
-    float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
+    float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }  // degrees anticlockwise
 
     float m_refusedDegrees = 0;  // how far the current drag tried to turn beyond what is allowed
     bool m_hasTurned = false;    // whether the current drag has changed the direction

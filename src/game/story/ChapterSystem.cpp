@@ -26,7 +26,7 @@ bool ChapterSet::AddChapterInfo(const Ref<ChapterInfo>& info) {
     }
     if (info->ChapterStatus == ChapterStatus::LOCK) m_lockedChapterList.emplace_back(info);
     if (info->ChapterStatus == ChapterStatus::UNLOCK || info->ChapterStatus == ChapterStatus::DONE)
-        m_unlockChapterList.emplace_back(info);
+        m_unlockChapterList.emplace_back(info);  // also contains done chapters
     return true;
 }
 Weak<ChapterInfo> ChapterSet::GetChapterInfoByID(int64_t id) const {
@@ -94,10 +94,9 @@ void ChapterSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
 }
 
 // Updates all chapters, and chooses the current one:
-// - the unlocked chapter, of several the last in the list;
+// - the chapter in progress (status UNLOCK), of several the last in the list;
 // - if all published chapters are done, the last of them;
-// - if the chapter after the done ones is still locked, the current chapter stays the same. If there was
-//   none, the last done chapter.
+// - otherwise the same as before; if no chapter was current yet, the last done one.
 void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply) {
     std::set<int64_t> listedIds;
     bool areAllDone = true;
@@ -178,7 +177,7 @@ ChapterSet::List ChapterSystem::PlayerChapterSet() const {
     return all;
 }
 
-// Returns the chapter that contains the id in the given list, such as taskIds.
+// Returns the chapter whose field `list`, such as taskIds, contains the id.
 static const ConfChapter* FindChapter(std::vector<int64_t> ConfChapter::*list, int64_t id) {
     for (auto* row : ConfChapter::Array())
         if (std::count((row->*list).begin(), (row->*list).end(), id)) return row;

@@ -35,7 +35,7 @@ static auto Filter(const List& all, Predicate predicate) {
 static constexpr auto isUnlocked = [](auto& sceneClueOrPerson) { return sceneClueOrPerson.status() == 1; };
 static constexpr int32_t inProgress = 1, done = 2;  // of tasks
 
-// A scene ("section" in names) on the map, which is a tab ("tag" in names) of the window about a chapter.
+// A scene ("section" in names) on a chapter's map. The map is a tab ("tag") of the window about the chapter.
 class ChapterSectionTagComponent::SectionComponent final : public GameUIComponent {
 public:
     int64_t SceneId() const { return m_sceneId; }
@@ -49,7 +49,7 @@ public:
         else if (kind == SceneKind::Jigsaw)
             Show(ConfJigsawScene::Get(id));
         else
-            // Comic means a comic puzzle. An intro comic doesn't belong on a map, and has no name or picture.
+            // Comic means a comic puzzle. Null: an intro comic, which has no name or picture for a map.
             Show(kind == SceneKind::Comic ? ConfCartoonScene::Get(id) : nullptr);
     }
 
@@ -57,7 +57,7 @@ private:
     void OnInit() override {
         m_sectionThumb->AddClickCallBack(Bind(this, [this] {
             PlayClickSound();
-            LogEvent(UBSEventKeyName::file_start, {},
+            LogEvent(UBSEventKeyName::file_start, /*value=*/{},
                      UBSParams{{UBSParamKeyName::EnterSceneFromChapter, m_sceneId}});
             CommonHelper::OpenEnterGameSceneUI(m_sceneId, SectionChapterInfo);
         }));
@@ -152,7 +152,7 @@ private:
 }  // namespace
 
 void ChapterClueListTagCompoment::OnInit() {
-    m_btnEndCase->ClickSound = "";
+    m_btnEndCase->ClickSound = "";  // silent
     m_btnEndCase->AddClickCallBack(Bind<&ChapterClueListTagCompoment::EndCase>(this));
 }
 void ChapterClueListTagCompoment::OnShow(const Value&) { LogEvent(UBSEventKeyName::file_clue); }
@@ -168,9 +168,9 @@ void ChapterClueListTagCompoment::SetClueItemList(const Weak<ChapterInfo>& chapt
 }
 void ChapterClueListTagCompoment::EndCase() {
     auto scene = m_currentChapterInfo->ChapterConfData()->endSceneId;
-    LogEvent(UBSEventKeyName::file_clue, {},
+    LogEvent(UBSEventKeyName::file_clue, /*value=*/{},
              UBSParams{{UBSParamKeyName::EnterChapterFinishSceneFromChapter, scene}});
-    // With a chapter, the start window would show the chapter's name instead of the scene's.
+    // If the chapter were passed, the window that opens would show its name instead of the scene's.
     CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
 }
 
@@ -247,7 +247,7 @@ void NPCListTagComponent::SetNpcList(const Weak<ChapterInfo>& chapter) {
 
 void NPCDetailComponent::OnInit() {
     SetCloseBtnID("Button");
-    m_btnChatWithNpc->ClickSound = "";
+    m_btnChatWithNpc->ClickSound = "";  // silent
     m_btnChatWithNpc->AddClickCallBack(Bind<&NPCDetailComponent::Talk>(this));
 }
 void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
@@ -278,7 +278,7 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     m_lbNpcDesc->SetText(description);
 }
 void NPCDetailComponent::Talk() {
-    LogEvent(UBSEventKeyName::file_NPCdialogue, static_cast<float>(m_currentTalkID));
+    LogEvent(UBSEventKeyName::file_NPCdialogue, /*value=*/static_cast<float>(m_currentTalkID));
     SetVisible(false);
     LogicHandler()->CloseFrame();
     TalkUIHelper::OnStartTalk(m_currentTalkID, TalkDialogEnum::SceneTalk);

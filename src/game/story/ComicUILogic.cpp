@@ -64,14 +64,14 @@ private:
         return comic && !comic->sceneInfoIds.empty() ? comic->sceneInfoIds[0] : "";
     }
 
-    void OnRequestEnded(int request, NetworkStatus status) {
-        if (request == MessageDefine::CSCartoonEnterRequest && status == NetworkStatus::TIMEOUT)
+    void OnRequestEnded(int requestType, NetworkStatus status) {
+        if (requestType == MessageDefine::CSCartoonEnterRequest && status == NetworkStatus::TIMEOUT)
             m_isWaitingForEntry = false;
     }
     void OnResponse(const std::shared_ptr<const SCCartoonEnterResponse>& reply) {
         // Comic puzzles send the same request. Their replies must not open the comic.
         if (!std::exchange(m_isWaitingForEntry, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
-        LogEvent(UBSEventKeyName::file_start, /*value=*/{},
+        LogEvent(UBSEventKeyName::file_start, /*value=*/{},  // for analytics: a scene of a case begins
                  UBSParams{{UBSParamKeyName::EnterSceneFromChapter, contextId}});
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = GetAssetName(contextId)});
     }
@@ -109,12 +109,12 @@ private:
             Platform::EventSystem::AllowTapOnNewPage();
             return Comic::OnNext();  // The window then shows the next page.
         }
-        OnSkipCurrentCapter();
-        // The comic may have completed a task. Ask the server at once, without waiting for the next ping.
+        OnSkipCurrentCapter();  // also ends a comic that was read to the end
+        // Ask at once whether the comic has completed a task. After a skip, only the next ping reports that.
         if (auto system = TaskSystem::Mine())
             system->SyncTaskDetailInfo(/*occasion=*/TaskSystem::afterTalkOrComic);
     }
-    // Ends the comic on any page. It then counts as read, and the next ping reports tasks that it completed.
+    // Ends the comic on any page. It then counts as read.
     void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
         StartCartoonManager::Instance().SendRewardRequest();

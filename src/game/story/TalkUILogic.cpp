@@ -34,11 +34,11 @@ namespace {
 
 using enum ConfChatItem::JumpType;
 
-// The event OnTalkChoose has the id of the next line (a key of ConfChatItem), or one of these.
-constexpr int64_t endOfDialogue = 0, nextLine = -1;
+// The event OnTalkChoose has the id of the line to show (a key of ConfChatItem), or one of these.
+constexpr int64_t endOfDialogue = 0, followingLine = -1;
 
-// One side of the window, left or right: a speaker with their current line, which is plain text or a question
-// with up to four answers.
+// One side of the window, left or right: a speaker with their current line (or "part"). It is plain text or a
+// question with up to four answers. jumpcontens has their texts or pictures, jumpids the lines they lead to.
 class TalkPartUIComponent final : public GameUIComponent {
 public:
     void setData(const ConfChatItem& line) {
@@ -59,9 +59,9 @@ public:
         bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + padding});
     }
     // Call when the player taps to continue. At a question, only plays the sound: the player must answer.
-    void NextPart() {
+    void NextLine() {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_next, {});
-        if (m_partdata.jumptype == Plain) OnTalkChoose(nextLine);
+        if (m_partdata.jumptype == Plain) OnTalkChoose(followingLine);
     }
 
 private:
@@ -76,8 +76,8 @@ private:
     using Answers = std::array<Answer, MaxChooseNum>;
 
     void OnInit() override {
-        auto next = Bind<&TalkPartUIComponent::NextPart>(this);
-        // The two bubbles have no click sound, because NextPart() plays one.
+        auto next = Bind<&TalkPartUIComponent::NextLine>(this);
+        // The two bubbles have no click sound, because NextLine() plays one.
         m_textRoot_obj->ClickSound = "";
         m_textRoot_obj->AddClickCallBack(next);
         m_chooseRoot_obj->ClickSound = "";
@@ -146,10 +146,10 @@ struct TalkData {
 class TalkSceneUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         for (int i = 0; i < 4; ++i) {
-            auto background = Make<GameImage>("bgImg:ImageBG_" + std::to_string(i));
-            background->SetVisible(false);
-            m_bg_img[i] = background;
-            m_article_img[i] = background->Make<GameImage>("Image_" + std::to_string(i));
+            auto frame = Make<GameImage>("bgImg:ImageBG_" + std::to_string(i));
+            frame->SetVisible(false);
+            m_bg_img[i] = frame;
+            m_article_img[i] = frame->Make<GameImage>("Image_" + std::to_string(i));
         }
         m_btnNext->ClickSound = "";
         m_btnNext->AddClickCallBack(Bind([](const Weak<SceneObject>&) { OnTalkNextPart(); }));
@@ -159,7 +159,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         WhileShown(OnTalkChoose, Bind<&TalkSceneUILogic::EventChoose>(this));
         // Only the current speaker's side may handle this event. If both did, a tap could skip a line.
         WhileShown(OnTalkNextPart, Bind(this, [this] {
-                       if (m_speaker) m_speaker->NextPart();
+                       if (m_speaker) m_speaker->NextLine();
                    }));
         Replies::ListenWhileShown<&TalkSceneUILogic::OnRes>(this);
         if (param.HoldsInteger()) InitData(param.Integer());
@@ -204,8 +204,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         size_t next = m_currentIndex + 1;
-        // In the table, a question is followed by one line for each of its answers. Only EventChoose() shows
-        // such a line, when the player has chosen its answer. So skip them here.
+        // In the table, a question is followed by one line for each of its answers (see m_chooseID). Only
+        // EventChoose() shows such a line, when the player has chosen its answer. So skip them here.
         for (int64_t answerLine : m_chooseID)
             if (next < lines.size() && lines[next].id == answerLine) ++next;
         if (next >= lines.size()) return TalkOver();
@@ -230,14 +230,14 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Players may tap quickly through plain lines, so accept the second tap of a double tap. But ignore
-        // it at the first line: it was meant for the window before.
+        // Players may tap quickly through plain lines ("pages"), so accept the second tap of a double tap.
+        // But ignore it at the first line: it was meant for the window before.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowTapOnNewPage();
     }
 
     void EventChoose(int64_t id) {
         if (id == endOfDialogue) return TalkOver();
-        if (id < 0) return setPartData();  // nextLine
+        if (id < 0) return setPartData();  // followingLine
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         auto chosen = std::find_if(lines.begin(), lines.end(), [id](auto& line) { return line.id == id; });
@@ -274,7 +274,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");  // shows the next line
     std::optional<TalkData> m_talkdata;
     int m_currentIndex = -1;  // of the current line in partData; -1 before the first
-    // The lines to which the answers of all questions so far lead, whether the player chose them or not.
+    // The lines that the answers of all questions so far lead to, whether the player chose them or not.
     std::vector<int64_t> m_chooseID;
 };
 // The last argument creates a sample parameter, for the test that opens every window.

@@ -22,18 +22,27 @@ using Platform::Bind;
 using Platform::Ref;
 using Platform::Weak;
 
+// A task is in progress, then completed, and rewarded once the player has claimed the reward ("commit").
+// Until then, it is a current task. Most names say "complete" for rewarded, but not TaskStatus and the names
+// of conditions. The event OnReceiveTask means that a reward was claimed, not that there is a new task.
+// Each task has two ids: taskUUID identifies the player's task on the server (playertaskid in messages), and
+// taskConfigID is the key of its row in ConfTask (taskid in messages).
+
 static const AtStart setHooks([] {
     GameHooks::PlayerSystems::CreateTasks = Bind(
         nullptr, [](PlayerInfo& player) -> Ref<PlayerSystem> { return Platform::Make<TaskSystem>(player); });
-    GameHooks::Story::IsTaskComplete = Bind([](int64_t task, const SafeAction<bool>& callback) {
-        if (auto tasks = TaskSystem::Mine()) tasks->IsCompleteTaskByConfigID(task, callback);
+    GameHooks::Story::IsTaskComplete = Bind([](int64_t taskConfigID, const SafeAction<bool>& callback) {
+        if (auto tasks = TaskSystem::Mine()) tasks->IsCompleteTaskByConfigID(taskConfigID, callback);
     });
 });
 
-// The main screen refreshes its list of tasks at this event, unless the number is 0.
-static void RefreshMainScreen() { TaskEvents::OnSyncedTaskList(1); }
+// Makes the main screen refresh its list of tasks. It ignores a count of 0, as OnCompletedTask refreshes the
+// list after the last task.
+static void RefreshMainScreen(size_t taskCount = 1) {
+    TaskEvents::OnSyncedTaskList(static_cast<int32_t>(taskCount));
+}
 
-// m_taskDict finds tasks by taskUUID, and m_taskIndexDict by taskConfigID, the key of ConfTask.
+// m_taskDict finds tasks by taskUUID, and m_taskIndexDict by taskConfigID.
 void TaskSet::AddTask(int64_t taskUUID, const Ref<TaskBase>& task) {
     if (m_taskDict.emplace(taskUUID, task).second) m_taskIndexDict[task->TaskConfID()] = task;
 }
@@ -95,20 +104,18 @@ void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs) {
             continue;
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         std::erase(m_currentTaskList, task);
-        TaskEvents::OnReceiveTask(task);  // The reward was claimed.
+        TaskEvents::OnReceiveTask(task);
         RefreshMainScreen();
     }
 }
 
 void TaskSystem::SyncTaskDetailInfo(int32_t occasion, const std::vector<int64_t>& taskUUIDs) {
     auto request = std::make_shared<CSTaskListRequest>();
-    request->set_type(occasion);  // afterTalkOrComic or otherOccasion; doesn't change the reply
+    request->set_type(occasion);  // afterTalkOrComic or otherOccasion; the server ignores it
     request->mutable_taskids()->Add(taskUUIDs.begin(), taskUUIDs.end());
     NetWorkEvents::SendMsg(request);
 }
 
-// In TaskStatus and in the names of conditions, "complete" means that the reward can be claimed. In all other
-// names, it means that the reward has been claimed.
 bool TaskSystem::IsCompleteTask(int64_t taskUUID) const {
     auto task = m_playerTaskSet.GetTaskById(taskUUID);
     return task && task->TaskCurrentStatus == TaskStatus::REWARDED;
@@ -162,8 +169,7 @@ void TaskSystem::OnSyncTask(const std::shared_ptr<const SCTaskListResponse>& rep
         if ((status == TaskStatus::PROGRESSING || status == TaskStatus::COMPLETED) && !IsCurrent(task))
             m_currentTaskList.emplace_back(task);
     }
-    if (!m_currentTaskList.empty())
-        TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
+    if (!m_currentTaskList.empty()) RefreshMainScreen(m_currentTaskList.size());
 }
 
 void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice>& notice) {
@@ -190,7 +196,7 @@ void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusCha
         std::erase(m_currentTaskList, task);
         TaskEvents::OnReceiveTask(task);
     }
-    TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
+    RefreshMainScreen(m_currentTaskList.size());
 }
 
 // The reply to claiming a task's reward.
@@ -198,11 +204,11 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     int64_t taskUUID = reply->taskid();  // not a taskConfigID in this message; 0 after some errors
     auto task = m_playerTaskSet.GetTaskById(taskUUID);
     if (!task && taskUUID != 0) DebugUtil::LogError("commit task :", taskUUID, " not found");
-    TaskEvents::OnReceiveTask(task);  // also after an error: the player has tried to claim the reward
+    TaskEvents::OnReceiveTask(task);  // also after an error
     // After an error, the main screen must show the task again: it has hidden it.
     if (MsgStatusCodeUtil::OnError(reply->result())) return RefreshMainScreen();
 
-    PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());  // nothing to do after the level-up window
+    PlayerEvents::OnExpChanged(/*afterLevelUpWindow=*/{}, reply->exp());  // can open this window
     if (task) {
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         task->SyncStatus = TaskSyncStatus::SYNCED;
@@ -240,6 +246,7 @@ std::vector<TaskCreaterParams> TaskSystem::ParseTaskCompleteConditions(const Con
     add(CompletedByDialog, row.conditionDialogueId);
     add(CompletedByEvents, row.conditionEventId);
 
+    // The player must have these props or, if there are none, find these exhibits in searches.
     auto required = row.WantedProps();
     if (required.empty()) required = row.WantedExhibits();
     if (required.empty()) return parsed;
@@ -262,7 +269,7 @@ std::vector<TaskCreaterParams> TaskSystem::ParseTaskRewardInfo(const ConfTask& r
                                std::pair(CASH, row.rewardCash), std::pair(EXP, row.rewardExp)})
         if (count) add(type, count);
 
-    for (auto [prop, count] : row.Rewards()) add(ITEM, count, prop);
+    for (auto [prop, count] : row.Rewards()) add(ITEM /*a prop*/, count, prop);
     return parsed;
 }
 

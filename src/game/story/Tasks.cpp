@@ -16,8 +16,8 @@ using enum TaskCompleteMode;
 
 namespace {
 
-// A condition for getting a task. If there is a getter (a function of PlayerInfo, such as Level), its result
-// must be at least TaskTriggerData. Without a getter, only the server can check the condition.
+// A condition under which the server gives a task to the player: the getter (a function of PlayerInfo, like
+// Level) returns at least the number in TaskTriggerData. Without a getter, only the server can check it.
 template <TaskTriggerMode mode, auto getter = nullptr>
 class TaskTriggerBy final : public TaskTriggerCondition {
 public:
@@ -41,7 +41,7 @@ using TaskTriggerByReachCash = TaskTriggerBy<TriggerByCash, &PlayerInfo::Cash>;
 using TaskTriggerByGotOfficer = TaskTriggerBy<TriggerByGotOfficer>;
 using TaskTriggerByOfficerReachLevel = TaskTriggerBy<TriggerByOfficerReachLevel>;
 
-class TaskCompleteByLevel final : public TaskCompleteCondition {
+class TaskCompleteByLevel final : public TaskCompleteCondition {  // The player must reach a level.
 public:
     using TaskCompleteCondition::TaskCompleteCondition;
     static constexpr auto handledMode = CompleteByLevel;
@@ -114,15 +114,15 @@ ItemWrapper* TaskCompleteItems::Find(int64_t itemId) {
 }
 
 void TaskCompleteItems::SetCompleteProgressData(const TaskInfo& info) {
-    int completeItems = 0;
+    int completeCount = 0;
     for (auto& prop : info.propprogresss())
         if (auto* item = Find(prop.propid())) {
             item->CurrentItemNum = prop.count();
-            completeItems += prop.count() >= item->ItemNum;
+            completeCount += prop.count() >= item->ItemNum;
         }
     if (!m_items.empty())
         TaskCompleteConditionProgress =
-            static_cast<float>(completeItems) / static_cast<float>(m_items.size());
+            static_cast<float>(completeCount) / static_cast<float>(m_items.size());
     // Exhibits are objects to find in search scenes. Their counts don't change the progress: the task's
     // status tells when all are found.
     for (auto& exhibit : info.exhibitprogress())

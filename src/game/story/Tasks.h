@@ -90,7 +90,7 @@ public:
     int64_t TaskConfID() const;
     const ConfTask& TaskData() const { return m_row; }
     // Language key of the text that tells what the player has found out by completing the task.
-    std::string FoundTextKey() const { return m_row.name + ".found"; }
+    std::string FindingsTextKey() const { return m_row.name + ".found"; }
     void SyncTaskInfo(const TaskInfo& info);
 
     int64_t TaskUUID = -1;  // identifies this player's task on the server

@@ -17,10 +17,10 @@ namespace Platform {
 namespace {
 
 // How assets of a kind are loaded. A worker thread calls decode with the bytes of the file; the main thread
-// then calls finish, which creates the asset from the result of decode.
+// then calls create with the result.
 struct Kind {
     std::function<std::any(const PackedAssetInfo&, std::string)> decode;
-    std::function<Ref<Object>(const PackedAssetInfo&, std::any&, const AssetFinder&)> finish;
+    std::function<Ref<Object>(const PackedAssetInfo&, std::any&, const AssetFinder&)> create;
 };
 
 std::span<const uint8_t> AsBytes(const std::string& text) {
@@ -145,7 +145,7 @@ const std::map<std::string, Kind>& Kinds() {
                   texture->density = static_cast<float>(density->number);  // pixels per canvas unit
               return Ref<Object>(texture);
           }}},
-        {"sprite", {Undecoded, MakeSprite}},
+        {"sprite", {Undecoded, MakeSprite}},  // has no file: everything is in info.details
         {"text",
          {Undecoded,
           [](auto& info, auto& decoded, auto&) {
@@ -176,7 +176,7 @@ const std::map<std::string, Kind>& Kinds() {
           [](auto& info, auto& decoded, auto&) {
               return Ref<Object>(Named(info, Make<Mesh>(std::move(std::any_cast<Triangles&>(decoded)))));
           }}},
-        {"clip", {Undecoded, MakeVideoClip}},  // videos only
+        {"clip", {Undecoded, MakeVideoClip}},  // a video; has no file either
         {"prefab",
          {AsJson,
           [](auto& info, auto& decoded, auto& find) {
@@ -186,7 +186,7 @@ const std::map<std::string, Kind>& Kinds() {
          {AsJson,
           [](auto& info, auto& decoded, auto& find) {
               auto scene = Named(info, Make<SceneAsset>());
-              scene->file = BuildScene(std::any_cast<const SourceJson&>(decoded), find);
+              scene->content = BuildScene(std::any_cast<const SourceJson&>(decoded), find);
               return Ref<Object>(scene);
           }}},
     };
@@ -201,8 +201,8 @@ std::any DecodeAsset(const PackedAssetInfo& info, std::string bytes) {
     return kind == Kinds().end() ? std::any() : kind->second.decode(info, std::move(bytes));
 }
 
-Ref<Object> FinishAsset(const PackedAssetInfo& info, std::any& decoded, const AssetFinder& find) {
-    return Kinds().at(info.kind).finish(info, decoded, find);
+Ref<Object> CreateAsset(const PackedAssetInfo& info, std::any& decoded, const AssetFinder& find) {
+    return Kinds().at(info.kind).create(info, decoded, find);
 }
 
 }  // namespace Platform

@@ -18,7 +18,7 @@ struct PackedAssetInfo {
 // Empty if the file is damaged or the kind unknown.
 std::any DecodeAsset(const PackedAssetInfo& info, std::string bytes);
 // Moves the data out of decoded.
-Ref<Object> FinishAsset(const PackedAssetInfo& info, std::any& decoded, const AssetFinder& find);
+Ref<Object> CreateAsset(const PackedAssetInfo& info, std::any& decoded, const AssetFinder& find);
 
 // A video, as a sequence of pictures.
 class VideoClip final : public Asset {
@@ -30,7 +30,7 @@ public:
 // The root objects of a scene. They are templates until the scene is added.
 class SceneAsset final : public Asset {
 public:
-    SceneFile file;
+    SceneContent content;
 };
 
 }  // namespace Platform

@@ -33,10 +33,10 @@ struct Bundle::Archive {
         if (zip_stat(zip.get(), name.c_str(), 0, &status) != 0) return {};
         auto* file = zip_fopen(zip.get(), name.c_str(), 0);
         if (!file) return {};
-        std::string text(status.size, '\0');
-        auto read = zip_fread(file, text.data(), text.size());
-        bool isComplete = zip_fclose(file) == 0 && read == static_cast<zip_int64_t>(text.size());
-        return isComplete ? std::optional(std::move(text)) : std::nullopt;
+        std::string content(status.size, '\0');
+        auto read = zip_fread(file, content.data(), content.size());
+        bool isComplete = zip_fclose(file) == 0 && read == static_cast<zip_int64_t>(content.size());
+        return isComplete ? std::optional(std::move(content)) : std::nullopt;
     }
 };
 
@@ -53,18 +53,18 @@ int loadingCount = 0;  // assets and scenes that are being loaded
 using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;  // by asset name
 
 // An asset that is being loaded.
-struct PendingAsset {
+struct LoadingAsset {
     std::shared_ptr<AssetLoad> load;
     Needs needs;                                            // must be loaded before finish is called
     std::function<Ref<Object>(const AssetFinder&)> finish;  // creates the asset; null until it is decoded
 };
-// Decoded assets that wait for the main thread, and for the assets that they need.
-std::deque<PendingAsset> pending;
-// Assets that a worker thread is still decoding, by job number. The worker only gets the number, since Ref
-// references may only be used on the main thread.
-std::map<int, PendingAsset> decoding;
+// First step: assets that a worker thread is decoding, by job number. The worker only gets the number, since
+// Ref references may only be used on the main thread.
+std::map<int, LoadingAsset> decoding;
+// Second step: assets for the main thread to finish, once the assets that they need are loaded.
+std::deque<LoadingAsset> toFinish;
 
-bool IsReady(const PendingAsset& item) {
+bool IsReady(const LoadingAsset& item) {
     return std::all_of(item.needs.begin(), item.needs.end(), [](auto& need) { return need.second->done; });
 }
 
@@ -72,13 +72,13 @@ void FinishAssets() {
     using namespace std::chrono;
     constexpr auto budget = milliseconds(4);  // per frame, so that loading doesn't make the game stutter
     auto start = steady_clock::now();
-    for (size_t i = 0; i < pending.size() && steady_clock::now() - start < budget;) {
-        if (!IsReady(pending[i])) {
+    for (size_t i = 0; i < toFinish.size() && steady_clock::now() - start < budget;) {
+        if (!IsReady(toFinish[i])) {
             ++i;
             continue;
         }
-        auto item = std::move(pending[i]);
-        pending.erase(pending.begin() + i);
+        auto item = std::move(toFinish[i]);
+        toFinish.erase(toFinish.begin() + i);
         AssetFinder find = [&item](const std::string& name) {
             auto need = item.needs.find(name);
             return need != item.needs.end() ? need->second->asset : BuiltIn(name);
@@ -88,7 +88,7 @@ void FinishAssets() {
         --loadingCount;
     }
 }
-const FrameStep finishAssets(FramePhase::Transfers, FinishAssets);  // each frame, before components update
+const FrameStep finishAssets(FramePhase::Assets, FinishAssets);  // calls it in each frame
 
 }  // namespace
 
@@ -98,18 +98,18 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string by
     archive->bytes = std::move(bytes);
     zip_error_t zipError;
     zip_error_init(&zipError);
-    auto* source =
+    auto* zipSource =
         zip_source_buffer_create(archive->bytes.data(), archive->bytes.size(), /*freep=*/0, &zipError);
-    archive->zip.reset(source ? zip_open_from_source(source, ZIP_RDONLY, &zipError) : nullptr);
+    archive->zip.reset(zipSource ? zip_open_from_source(zipSource, ZIP_RDONLY, &zipError) : nullptr);
     if (!archive->zip) {
         error = zip_error_strerror(&zipError);
-        if (source) zip_source_free(source);
+        if (zipSource) zip_source_free(zipSource);
         zip_error_fini(&zipError);
         return nullptr;
     }
     // contents.json lists the assets by name, each with "kind", "file", "needs" and details of its kind.
     auto list = archive->Read("contents.json");
-    auto assets = list ? ParseSourceJson(fileName, *list, &error) : std::nullopt;
+    auto assets = list ? ParseSourceJson(fileName, *list, &error) : std::nullopt;  // keeps line numbers
     if (!assets) {
         if (error.empty()) error = "contents.json can't be read";
         return nullptr;
@@ -165,10 +165,10 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
     // Load the texture first, then make a sprite of it.
     load = std::make_shared<AssetLoad>();
     ++loadingCount;
-    pending.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
-                           auto* texture = dynamic_cast<Texture*>(find(name).Get());
-                           return texture ? Sprite::Whole(texture) : Ref<Sprite>();
-                       }});
+    toFinish.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
+                            auto* texture = dynamic_cast<Texture*>(find(name).Get());
+                            return texture ? Sprite::Whole(texture) : Ref<Sprite>();
+                        }});
     return load;
 }
 
@@ -176,7 +176,7 @@ std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const E
     auto load = std::make_shared<AssetLoad>();
     m_loads[name] = load;
     ++loadingCount;
-    PendingAsset item{load, {}, {}};
+    LoadingAsset item{load, {}, {}};
     for (auto& need : entry.needs) item.needs[need] = Load(need);
 
     static int lastJob = 0;
@@ -192,11 +192,11 @@ std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const E
         MainThread::Post([job, info, fileName = archive->fileName, decoded] {
             auto item = decoding.extract(job);
             item.mapped().finish = [=](const AssetFinder& find) {
-                auto asset = decoded->has_value() ? FinishAsset(info, *decoded, find) : Ref<Object>();
+                auto asset = decoded->has_value() ? CreateAsset(info, *decoded, find) : Ref<Object>();
                 if (!asset) DebugUtil::LogError(fileName, ": ", info.name, " can't be read");
                 return asset;
             };
-            pending.push_back(std::move(item.mapped()));
+            toFinish.push_back(std::move(item.mapped()));
         });
     });
     return load;
@@ -207,15 +207,16 @@ std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     ++loadingCount;
     // Drop an earlier copy from the cache: its objects were destroyed when the scene was unloaded.
     m_loads.erase(name);
-    pending.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
-                           auto scene = find(name);
-                           if (auto* asset = dynamic_cast<SceneAsset*>(scene.Get())) {
-                               // Only one lightmap can be used at a time.
-                               if (!asset->file.lightmaps.empty()) Lightmap::Set(asset->file.lightmaps[0]);
-                               Scenes::Add(name, asset->file.roots);
-                           }
-                           return scene;
-                       }});
+    auto addScene = [name](const AssetFinder& find) -> Ref<Object> {
+        auto scene = find(name);
+        if (auto* asset = dynamic_cast<SceneAsset*>(scene.Get())) {
+            // Only one lightmap can be used at a time.
+            if (!asset->content.lightmaps.empty()) Lightmap::Set(asset->content.lightmaps[0]);
+            Scenes::Add(name, asset->content.roots);
+        }
+        return scene;
+    };
+    toFinish.push_back({load, {{name, Load(name)}}, addScene});  // loads the SceneAsset first
     return load;
 }
 

@@ -15,7 +15,7 @@ public:
 
     void Read(Component& component, const std::string& name, const SourceJson& fields, SceneObject& owner) {
         m_owner = &owner;
-        m_open = {&fields};
+        m_valueStack = {&fields};
         m_visited.clear();
         component.VisitFields(*this);
         for (auto& [field, value] : fields.members)
@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    const SourceJson& Current() const { return *m_open.back(); }
+    const SourceJson& Current() const { return *m_valueStack.back(); }
     bool Expect(SourceJson::Kind kind, const char* what) {
         if (Current().kind == kind) return true;
         Current().ReportError("expected ", what);
@@ -34,15 +34,15 @@ private:
         auto* value = Current().Find(name);
         if (!value) return false;
         m_visited.insert(value);
-        m_open.push_back(value);
+        m_valueStack.push_back(value);
         return true;
     }
-    void Leave() override { m_open.pop_back(); }
-    size_t EnterList(size_t) override {
+    void Leave() override { m_valueStack.pop_back(); }
+    size_t EnterList(size_t /*oldSize*/) override {  // returns the new size
         return Expect(SourceJson::Kind::List, "a list") ? Current().items.size() : 0;
     }
-    void EnterItem(size_t index) override { m_open.push_back(&Current().items[index]); }
-    void LeaveItem() override { m_open.pop_back(); }
+    void EnterItem(size_t index) override { m_valueStack.push_back(&Current().items[index]); }
+    void LeaveItem() override { m_valueStack.pop_back(); }
     void LeaveList() override {}
 
     void VisitBool(bool& value) override {
@@ -94,11 +94,11 @@ private:
             if (Current().text == names[i]) return void(value = static_cast<int>(i));
         Current().ReportError("\"", Current().text, "\" isn't an allowed value");
     }
-    void VisitLink(AnyWeak& target, LinkKind kind, TypeCheck fits) override {
+    void VisitReference(AnyWeak& target, ReferenceKind kind, TypeCheck fits) override {
         if (!Expect(SourceJson::Kind::Text, "a path")) return;
         auto object = Resolve(Current().text);
         // The field refers to the object itself, or to its transform or first component of the field's type.
-        if (object && kind == LinkKind::Object) return void(target = AnyWeak(object.Raw()));
+        if (object && kind == ReferenceKind::Object) return void(target = AnyWeak(object.Raw()));
         if (object && fits(object->GetTransform().Raw()))
             return void(target = AnyWeak(object->GetTransform().Raw()));
         if (object)
@@ -132,8 +132,8 @@ private:
 
     const AssetFinder& m_find;
     SceneObject* m_owner = nullptr;
-    std::vector<const SourceJson*> m_open;  // the value being read, after those that contain it
-    std::set<const SourceJson*> m_visited;  // values for which the component has a field
+    std::vector<const SourceJson*> m_valueStack;  // the value being read, after those that contain it
+    std::set<const SourceJson*> m_visited;        // values for which the component has a field
 };
 
 // Builds objects from JSON.
@@ -159,7 +159,7 @@ public:
     }
 
 private:
-    // By default, children get the same kind of transform as their parent.
+    // Returns a template: an object outside all scenes. By default, children have a rect if their parent has.
     Ref<SceneObject> MakeObject(const SourceJson& from, bool rectByDefault) {
         bool hasRect = from.Find("transform") ? false : from.Find("rect") ? true : rectByDefault;
         auto object = SceneObject::CreateTemplate(from.TextOf("name"), hasRect);
@@ -226,31 +226,31 @@ private:
 class FieldDescriber final : public FieldVisitor {
 public:
     SourceJson Describe(Component& component) {
-        m_open = {SourceJson{.kind = SourceJson::Kind::Object}};
+        m_fieldStack = {SourceJson{.kind = SourceJson::Kind::Object}};
         component.VisitFields(*this);
-        return std::move(m_open[0]);
+        return std::move(m_fieldStack[0]);
     }
 
 private:
     using K = SourceJson::Kind;
     static SourceJson Text(std::string text) { return {.kind = K::Text, .text = std::move(text)}; }
-    void SetKind(const char* kind) { m_open.back()["kind"] = Text(kind); }
+    void SetKind(const char* kind) { m_fieldStack.back()["kind"] = Text(kind); }
 
     bool Enter(const char* name) override {
         m_names.emplace_back(name);
-        m_open.push_back({.kind = K::Object});
+        m_fieldStack.push_back({.kind = K::Object});
         return true;
     }
     void Leave() override {
-        auto field = std::move(m_open.back());
-        m_open.pop_back();
-        if (!field.Find("kind")) {  // a record: `field` has the fields of the record as members
+        auto field = std::move(m_fieldStack.back());
+        m_fieldStack.pop_back();
+        if (!field.Find("kind")) {  // no Visit method has set one: the field is a record (a struct)
             SourceJson record{.kind = K::Object};
             record["kind"] = Text("record");
             record["fields"] = std::move(field);
             field = std::move(record);
         }
-        m_open.back()[m_names.back()] = std::move(field);
+        m_fieldStack.back()[m_names.back()] = std::move(field);
         m_names.pop_back();
     }
     size_t EnterList(size_t) override { return 1; }  // one item, to describe its type
@@ -265,19 +265,19 @@ private:
     void VisitMask(LayerMask&) override { SetKind("layers"); }
     void VisitFloats(std::span<float> values) override {
         SetKind("floats");
-        m_open.back()["count"] = {.kind = K::Number, .number = static_cast<double>(values.size())};
+        m_fieldStack.back()["count"] = {.kind = K::Number, .number = static_cast<double>(values.size())};
     }
     void VisitChoice(int&, Names names) override {
         SetKind("choice");
-        auto& list = m_open.back()["names"];
+        auto& list = m_fieldStack.back()["names"];
         list.kind = K::List;
         for (auto* name : names) list.items.push_back(Text(name));
     }
-    void VisitLink(AnyWeak&, LinkKind, TypeCheck) override { SetKind("path"); }
+    void VisitReference(AnyWeak&, ReferenceKind, TypeCheck) override { SetKind("path"); }
     void VisitAsset(AnyRef&, TypeCheck) override { SetKind("asset"); }
 
-    std::vector<SourceJson> m_open;    // the description being built, after those that contain it
-    std::vector<std::string> m_names;  // names of the fields that m_open describes
+    std::vector<SourceJson> m_fieldStack;  // the description being built, after those that contain it
+    std::vector<std::string> m_names;      // names of the fields that m_fieldStack describes
 };
 
 }  // namespace
@@ -286,9 +286,9 @@ Ref<SceneObject> BuildPrefab(const SourceJson& object, const AssetFinder& find) 
     return Builder(find).Build(object, /*rectByDefault=*/true);
 }
 
-SceneFile BuildScene(const SourceJson& file, const AssetFinder& find) {
+SceneContent BuildScene(const SourceJson& file, const AssetFinder& find) {
     Builder builder(find);
-    SceneFile scene;
+    SceneContent scene;
     if (auto* roots = file.Find("roots"))
         for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, /*rectByDefault=*/false));
     auto* maps = file.Find("lightmaps");

@@ -25,11 +25,11 @@ using AssetFinder = std::function<Ref<Object>(const std::string& name)>;
 // contains them: ".", "Background", "../Panel".
 Ref<SceneObject> BuildPrefab(const SourceJson& object, const AssetFinder& find);
 
-struct SceneFile {
+struct SceneContent {
     std::vector<Ref<SceneObject>> roots;
     std::vector<Ref<Texture>> lightmaps;
 };
-SceneFile BuildScene(const SourceJson& file, const AssetFinder& find);
+SceneContent BuildScene(const SourceJson& file, const AssetFinder& find);
 
 // Lists all registered component classes with their fields and types. For the packing tool.
 SourceJson DescribeComponents();

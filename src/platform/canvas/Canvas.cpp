@@ -85,7 +85,7 @@ public:
     static void EachBatcherFor(const Camera& camera, Visit visit) {
         EachCanvasWithBatcher([&](Canvas& canvas) {
             auto* drawingCamera = canvas.DrawingCamera().Get();
-            if (drawingCamera && drawingCamera != &camera) return;
+            if (drawingCamera && drawingCamera != &camera) return;  // null: all cameras draw the canvas
             float alpha = 1;
             for (auto* o = canvas.Owner().Get(); o; o = o->Parent().Get()) alpha *= CanvasGroup::AlphaOf(*o);
             visit(*canvas.m_batcher, alpha);
@@ -106,7 +106,7 @@ public:
     // The canvas that draws the parent of this canvas's object; null if there is none.
     static Canvas* CanvasOfParent(const Canvas& canvas) {
         auto* parent = canvas.Owner()->Parent().Get();
-        return parent ? Canvas::Of(*parent).Get() : nullptr;
+        return parent ? Canvas::DrawingCanvas(*parent).Get() : nullptr;
     }
 
 private:
@@ -116,7 +116,7 @@ private:
         bool needsBatcher = canvas.overrideSorting || !outer;
         if (needsBatcher == bool(canvas.m_batcher)) return;
         canvas.m_batcher = needsBatcher ? std::make_unique<CanvasBatcher>(canvas) : nullptr;
-        if (outer && outer->m_batcher) outer->m_batcher->MarkTreeDirty();
+        if (outer && outer->m_batcher) outer->m_batcher->MarkTreeDirty();  // collects its graphics again
     }
 
     template <class Visit>
@@ -146,7 +146,7 @@ void Canvas::OnDisable() {
     OnParentChanged();
 }
 void Canvas::OnRectChanged() {
-    // Collect the graphics again: those that are anchored to the canvas's edges have moved.
+    // Graphics that are anchored to the canvas's edges have moved.
     if (m_batcher) m_batcher->MarkTreeDirty();
 }
 void Canvas::OnParentChanged() {
@@ -155,7 +155,7 @@ void Canvas::OnParentChanged() {
     if (m_batcher) m_batcher->MarkTreeDirty();
 }
 
-Weak<Canvas> Canvas::Of(const SceneObject& object) {
+Weak<Canvas> Canvas::DrawingCanvas(const SceneObject& object) {
     Canvas* drawnBy = nullptr;
     for (auto* o = &object; o; o = o->Parent().Get())
         if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->IsActive()) {
@@ -183,17 +183,18 @@ void Canvas::RunLayoutNow() { Layout::UpdateDirty(); }
 std::vector<Canvas::ShownGraphic> Canvas::ShownGraphics(const std::function<bool(Graphic&, Camera&)>& filter,
                                                         const Vec2* screenPoint) {
     struct InOrder {
-        int layer, order;
+        int sortingLayer, sortingOrder;
         ShownGraphic shown;
     };
     std::vector<InOrder> all;
     auto cameras = Camera::AllEnabled();
     CanvasPainter::EachCanvasWithBatcher([&](Canvas& canvas) {
         auto drawingCamera = canvas.DrawingCamera();
-        // Of the cameras that see the layer of this object, the one that draws last: its picture is in front.
+        // The camera that sees a canvas, by the layer of its object. If several do, the last one is in front.
         auto cameraFor = [&](const SceneObject& canvasObject) {
             auto last = std::find_if(cameras.rbegin(), cameras.rend(), [&](auto& camera) {
-                return (!drawingCamera || drawingCamera == camera) && camera->mask.Has(canvasObject.Layer());
+                return (!drawingCamera || drawingCamera == camera) &&
+                       camera->visibleLayers.Has(canvasObject.Layer());
             });
             return last == cameras.rend() ? nullptr : last->Get();
         };
@@ -203,7 +204,7 @@ std::vector<Canvas::ShownGraphic> Canvas::ShownGraphics(const std::function<bool
         });
     });
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) {
-        return std::tie(a.layer, a.order) < std::tie(b.layer, b.order);
+        return std::tie(a.sortingLayer, a.sortingOrder) < std::tie(b.sortingLayer, b.sortingOrder);
     });
     std::vector<ShownGraphic> shown;
     for (auto& entry : all) shown.push_back(entry.shown);
@@ -262,7 +263,7 @@ uint32_t Canvas::HitTestRevision() {
     static std::vector<CanvasState> canvases, canvasesBefore;
     cameras.clear();
     for (auto& camera : Camera::AllEnabled())
-        cameras.push_back({camera.Get(), camera->Projection() * camera->View(), camera->mask});
+        cameras.push_back({camera.Get(), camera->Projection() * camera->View(), camera->visibleLayers});
     canvases.clear();
     for (auto& canvas : activeCanvases)
         canvases.push_back({canvas.Get(), canvas->camera.Get(), canvas->GetTransform()->MoveCount(),
@@ -290,7 +291,7 @@ void CanvasScaler::SetMatch(float m) {
 }
 
 void CanvasScaler::Apply() {
-    // x fits the canvas to the screen's width, y to its height. `match` blends both.
+    // scales.x fits the canvas to the screen's width, scales.y to its height. `match` blends both.
     Vec2 scales = Camera::screenSize / referenceResolution;
     float scale = std::lerp(scales.x, scales.y, match);
     RectTransform::canvasSize = Camera::screenSize / scale;

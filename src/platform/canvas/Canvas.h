@@ -31,7 +31,7 @@ public:
     Weak<Camera> DrawingCamera() const;
     static float ScaleFactor();  // screen pixels per canvas unit
     // The canvas that draws an object: the nearest with overrideSorting, else the topmost; null if none.
-    static Weak<Canvas> Of(const SceneObject& object);
+    static Weak<Canvas> DrawingCanvas(const SceneObject& object);
 
     // Call when an object gets or loses a graphic, renderer, mask or raycaster: the canvas lists them anew.
     static void MarkTreeDirty(const SceneObject& object);

@@ -14,6 +14,11 @@
 
 namespace Platform {
 
+// How graphics get to the screen: Collect() lists them as entries, and Build() creates their quads, as
+// patches (one per texture). Write() copies the patches to the mesh that all graphics of the canvas share.
+// MakeBatches() groups them into batches, each of which is drawn with one draw call. Only steps whose input
+// has changed run again.
+
 namespace {
 
 // The bounding box of all points that were added.
@@ -47,31 +52,6 @@ Matrix OnWholePixels(Matrix toCanvas) {
         toCanvas[3][axis] = (std::round(toCanvas[3][axis] * scale + middle) - middle) / scale;
     }
     return toCanvas;
-}
-
-const Ref<Material>& DefaultMaterial() {
-    static const Ref<Material> material = Make<Material>(Shader::Find("UI/Default"));
-    return material;
-}
-
-// For the shapes of masks. Discards transparent pixels, so that the mask has the shape of its image.
-const Ref<Material>& ShapeMaterial() {
-    static const Ref<Material> material = [] {
-        auto shape = Material::Copy(*DefaultMaterial());
-        shape->SetKeyword("ALPHA_CLIP", true);
-        return shape;
-    }();
-    return material;
-}
-
-// Graphics of the same kind can share a draw call (see CollectItems). Returns the index of a kind in the
-// list, and adds it if it is new. Searches backwards, since recent kinds are the most likely ones.
-template <class Kind>
-int IndexOfKind(std::vector<Kind>& kinds, const Kind& kind) {
-    auto found = std::find(kinds.rbegin(), kinds.rend(), kind);
-    if (found != kinds.rend()) return static_cast<int>(kinds.rend() - found) - 1;
-    kinds.push_back(kind);
-    return static_cast<int>(kinds.size()) - 1;
 }
 
 constexpr Rectangle everywhere{-1e9f, -1e9f, 2e9f, 2e9f};
@@ -131,25 +111,53 @@ struct CopyResult {
     Extent extent;
     bool visible;  // always true for the shape of a mask, which is drawn even if it is transparent
 };
-// Writes a patch (the part of a graphic that has one texture) to the canvas's mesh, with the graphic's
-// transform and alpha.
+// Writes the vertices of a patch to the mesh, with the graphic's transform and alpha.
 CopyResult CopyVertices(const Patch& patch, const RenderData& data, const PointTransform& transform,
                         Vertex* to) {
-    CopyResult result{{}, data.shape != RenderData::Shape::None};
+    CopyResult result{{}, data.maskShape != RenderData::MaskShape::None};
     for (auto& vertex : patch.vertices) {
         *to = vertex;
         // Graphics have no lightmap: uv1 gives shaders the position within the graphic instead.
         to->uv1 = Vec2(vertex.position);
         to->position = transform(vertex.position);
         result.extent.Add(to->position);
-        if (data.shape == RenderData::Shape::Hidden)
-            to->colour[3] = 255;  // this mask isn't shown, only clips: the colour's alpha must not matter
+        if (data.maskShape == RenderData::MaskShape::Hidden)
+            to->colour[3] = 255;  // the colour's alpha mustn't change where the mask clips
         else if (data.alpha != 1)
             to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * data.alpha));
         result.visible = result.visible || to->colour[3];
         ++to;
     }
     return result;
+}
+
+const Ref<Material>& DefaultMaterial() {
+    static const Ref<Material> material = Make<Material>(Shader::Find("UI/Default"));
+    return material;
+}
+
+// For the shapes of masks. Discards transparent pixels, so that masks clip to the outline of their image.
+const Ref<Material>& ShapeMaterial() {
+    static const Ref<Material> material = [] {
+        auto shape = Material::Copy(*DefaultMaterial());
+        shape->SetKeyword("ALPHA_CLIP", true);
+        return shape;
+    }();
+    return material;
+}
+
+// Returns the index of a value in the list, and adds it if it is new. Searches backwards, since recently
+// added values are the most likely ones.
+template <class T>
+int FindOrAdd(std::vector<T>& list, const T& value) {
+    auto found = std::find(list.rbegin(), list.rend(), value);
+    if (found != list.rend()) return static_cast<int>(list.rend() - found) - 1;
+    list.push_back(value);
+    return static_cast<int>(list.size()) - 1;
+}
+
+bool SeesLayerOf(const Camera& camera, const SceneObject& object) {
+    return camera.visibleLayers.Has(object.Layer());
 }
 
 }  // namespace
@@ -162,13 +170,26 @@ CanvasBatcher::~CanvasBatcher() {
 }
 
 CanvasBatcher* CanvasBatcher::Of(const SceneObject& object) {
-    auto* canvas = Canvas::Of(object).Get();
+    auto* canvas = Canvas::DrawingCanvas(object).Get();
     return canvas ? canvas->m_batcher.get() : nullptr;
+}
+
+void CanvasBatcher::Update() {
+    if (m_treeDirty || !m_dirtyGraphics.empty()) ++hitTestRevision;
+    if (m_treeDirty) CollectAll();
+    for (auto& graphic : std::exchange(m_dirtyGraphics, {}))
+        if (graphic && graphic->m_renderData->batcher == this && graphic->m_renderData->isDirty) {
+            Build(*graphic);
+            Write(*graphic);
+            m_entries[graphic->m_renderData->entry].bounds =
+                BoundsOf(*graphic, graphic->m_renderData->toCanvas);
+        }
+    if (m_batchesDirty) MakeBatches();
 }
 
 void CanvasBatcher::QueueRebuild(Graphic& graphic) {
     m_dirtyGraphics.emplace_back(&graphic);
-    // The graphic may have grown: hit tests mustn't skip it until its mesh is rebuilt.
+    // The graphic may have grown: hit tests mustn't skip it until Update() has computed its new bounds.
     m_entries[graphic.m_renderData->entry].bounds = everywhere;
 }
 
@@ -183,101 +204,73 @@ void CanvasBatcher::Detach(Graphic& graphic) {
     m_treeDirty = true;
 }
 
-void CanvasBatcher::NewMesh() {
-    static int meshes = 0;
-    m_meshNumber = ++meshes;
-    m_mesh = Make<Mesh>();
-    m_allocatedQuads = 0;
-    m_freeRanges.clear();
-}
-
-uint32_t CanvasBatcher::AllocateQuads(uint32_t quads) {
-    // Reuse a freed range of the same size: new list rows are usually as large as removed ones.
-    if (auto free = m_freeRanges.find(quads); free != m_freeRanges.end() && !free->second.empty()) {
-        uint32_t first = free->second.back();
-        free->second.pop_back();
-        return first;
-    }
-    return std::exchange(m_allocatedQuads, m_allocatedQuads + quads);
-}
-
-void CanvasBatcher::Update() {
-    if (m_treeDirty || !m_dirtyGraphics.empty()) ++hitTestRevision;
-    if (m_treeDirty) {
-        m_treeDirty = false;
-        m_drawsDirty = true;
-        uint32_t quadsUsed = 0;
-        for (auto& entry : m_entries)
-            if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->batcher == this) {
-                graphic->m_renderData->batcher = nullptr;  // Collect() attaches it again if it is still here
-                for (auto& patch : graphic->m_renderData->patches) quadsUsed += patch.capacity;
-            }
-        if (m_allocatedQuads > 2 * quadsUsed + 1000) NewMesh();  // most of the old mesh is unused
-        m_entries.clear();
-        m_masks.clear();
-        m_nested.clear();
-        m_layerCanvases.clear();
-        Collect(*m_canvas.Owner(), {});
-    }
-    for (auto& graphic : std::exchange(m_dirtyGraphics, {}))
-        if (graphic && graphic->m_renderData->batcher == this && graphic->m_renderData->isDirty) {
-            Build(*graphic);
-            Write(*graphic);
-            m_entries[graphic->m_renderData->entry].bounds =
-                BoundsOf(*graphic, graphic->m_renderData->toCanvas);
+void CanvasBatcher::CollectAll() {
+    m_treeDirty = false;
+    m_batchesDirty = true;
+    uint32_t quadsUsed = 0;
+    for (auto& entry : m_entries)
+        if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->batcher == this) {
+            graphic->m_renderData->batcher = nullptr;  // Collect() attaches it again if it is still here
+            for (auto& patch : graphic->m_renderData->patches) quadsUsed += patch.capacity;
         }
-    if (m_drawsDirty) BatchDraws();
+    if (m_allocatedQuads > 2 * quadsUsed + 1000) NewMesh();  // most of the old mesh is unused
+    m_entries.clear();
+    m_masks.clear();
+    m_nested.clear();
+    m_canvasObjects.clear();
+    Collect(*m_canvas.Owner(), {});
 }
 
-// Lists the graphics, masks and renderers of an object and all descendants.
+// Adds entries for the graphics, masks and renderers of an object and all descendants.
 void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
     auto* canvas = object.Get<Canvas>().Get();
     if (canvas && canvas != &m_canvas) {
         if (!canvas->IsActive()) return;
-        if (canvas->overrideSorting) {
+        if (canvas->overrideSorting) {  // drawn by its own batcher
             m_nested.emplace_back(canvas);
             return;
         }
     }
     if (canvas) {
-        // The layer of this object decides which cameras see the graphics of the canvas.
-        inherited.layerCanvas = static_cast<int>(m_layerCanvases.size());
-        m_layerCanvases.emplace_back(&object);
+        // The layer of a canvas's object decides which cameras see its graphics.
+        inherited.canvasIndex = static_cast<int>(m_canvasObjects.size());
+        m_canvasObjects.emplace_back(&object);
     }
     // The alpha of CanvasGroups on the canvas object and above it is applied by AddCalls().
     if (canvas != &m_canvas) inherited.alpha *= CanvasGroup::AlphaOf(object);
-    // The only child of a mask scrolls as a whole, such as a list: its vertices don't include the offset.
+    // Scroll content is the only child of a mask, such as a long list. It can scroll without changes to the
+    // mesh: its vertices don't include its offset, which is added when they are drawn.
     if (auto* content = AsScrollContent(object)) {
         UpdateScrollContent(*content, inherited.toCanvas, inherited.alpha);
-        content->offsetAtLastBatching = content->offset;  // counts as not scrolled yet, see SetArea()
+        content->offsetAtLastBatching = content->offset;  // it hasn't scrolled yet
     }
 
     auto* mask = object.Get<Mask>().Get();
     int depth = inherited.mask < 0 ? 0 : m_masks[inherited.mask].depth + 1;
     bool clips = mask && mask->IsActive() && depth < Mask::maxDepth;
-    Graphic* shape = nullptr;  // the first graphic, if a mask uses it as its shape
+    Graphic* shape = nullptr;  // the object's first graphic, if a mask clips to its shape
     for (auto& component : object.Components()) {
         if (!component || !component->IsActive()) continue;
         if (auto* graphic = As<Graphic>(component.Raw())) {
             auto type = Entry::Type::Graphic;
-            auto shapeType = RenderData::Shape::None;
+            auto maskShape = RenderData::MaskShape::None;
             if (clips && !shape) {
                 shape = graphic;
                 type = Entry::Type::MaskStart;
-                shapeType = mask->showGraphic ? RenderData::Shape::Shown : RenderData::Shape::Hidden;
+                maskShape = mask->showGraphic ? RenderData::MaskShape::Shown : RenderData::MaskShape::Hidden;
                 m_masks.push_back({inherited.mask, depth, mask->showGraphic, /*content=*/{}});
                 inherited.mask = static_cast<int>(m_masks.size()) - 1;
             }
-            m_entries.push_back({type, graphic, /*renderer=*/{}, inherited.layerCanvas, inherited.mask, {}});
-            Attach(*graphic, shapeType);
+            m_entries.push_back({type, graphic, /*renderer=*/{}, inherited.canvasIndex, inherited.mask, {}});
+            Attach(*graphic, maskShape);
             SetTransform(*graphic, inherited.toCanvas, inherited.alpha);
         } else if (auto* renderer = As<Renderer>(component.Raw())) {
             m_entries.push_back(
-                {Entry::Type::Renderer, /*graphic=*/{}, renderer, inherited.layerCanvas, inherited.mask, {}});
+                {Entry::Type::Renderer, /*graphic=*/{}, renderer, inherited.canvasIndex, inherited.mask, {}});
         }
     }
-    // A mask has one scroll offset for all that it clips. So it can only scroll a single child, and only if
-    // its own object has no graphic besides the shape.
+    // All that a mask clips is drawn with the same offset. So the mask has scroll content only if it clips a
+    // single child, and no second graphic on its own object.
     if (shape && object.GetAll<Graphic>().size() == 1)
         m_masks[inherited.mask].content.object = OnlyChild(object);
     for (auto& child : object.Children()) {
@@ -288,20 +281,20 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
     }
     if (shape)
         m_entries.push_back(
-            {Entry::Type::MaskEnd, shape, /*renderer=*/{}, inherited.layerCanvas, inherited.mask, {}});
+            {Entry::Type::MaskEnd, shape, /*renderer=*/{}, inherited.canvasIndex, inherited.mask, {}});
 }
 
 // Makes this batcher draw the graphic. Keeps vertices that are already in its mesh, unless the graphic became
 // the shape of a mask or is no longer one.
-void CanvasBatcher::Attach(Graphic& graphic, RenderData::Shape shape) {
+void CanvasBatcher::Attach(Graphic& graphic, RenderData::MaskShape maskShape) {
     auto& data = *graphic.m_renderData;
     data.batcher = this;
     data.entry = m_entries.size() - 1;
     if (data.meshNumber != m_meshNumber)
         for (auto& patch : data.patches) patch.capacity = 0;  // their vertices were in another mesh
-    if (data.meshNumber != m_meshNumber || data.shape != shape) data.isWritten = false;
+    if (data.meshNumber != m_meshNumber || data.maskShape != maskShape) data.isWritten = false;
     data.meshNumber = m_meshNumber;
-    data.shape = shape;
+    data.maskShape = maskShape;
     if (data.isDirty) Build(graphic);
 }
 
@@ -311,7 +304,8 @@ CanvasBatcher::ScrollContent* CanvasBatcher::AsScrollContent(const SceneObject& 
     return nullptr;
 }
 
-// Moves the translation from `toCanvas` to the scroll offset. Returns whether the vertices must be rewritten.
+// Removes the translation from `toCanvas`, and stores it as the offset of the content. Returns whether the
+// content's vertices must be rewritten.
 bool CanvasBatcher::UpdateScrollContent(ScrollContent& content, Matrix& toCanvas, float alpha) {
     content.offset = Vec2(0);  // stays 0 for rotated or scaled content, whose vertices are rewritten instead
     if (IsTranslation(toCanvas)) {
@@ -320,51 +314,22 @@ bool CanvasBatcher::UpdateScrollContent(ScrollContent& content, Matrix& toCanvas
         toCanvas[3] = {0, 0, toCanvas[3].z, 1};
     }
     Vec2 scrolled = glm::abs(content.offset - content.offsetAtLastBatching);
-    // Beyond the margin, rows become visible that the draw calls don't contain.
-    if (scrolled.x > content.margin.x || scrolled.y > content.margin.y) m_drawsDirty = true;
+    // Beyond this room, rows become visible that the batches don't contain.
+    if (scrolled.x > content.roomToScroll.x || scrolled.y > content.roomToScroll.y) m_batchesDirty = true;
 
     auto* transform = content.object->GetRect().Get();
     Rectangle rect = transform ? transform->Rect() : Rectangle{};
-    bool isUnchanged = content.toCanvas == toCanvas && content.alpha == alpha && content.rect == rect;
+    bool mustRewrite = content.toCanvas != toCanvas || content.alpha != alpha || content.rect != rect;
     content.toCanvas = toCanvas;
     content.alpha = alpha;
     content.rect = rect;
-    return !isUnchanged;
+    return mustRewrite;
 }
 
 Vec2 CanvasBatcher::ScrollOffset(int mask) const {
     Vec2 offset(0);
     for (; mask >= 0; mask = m_masks[mask].outer) offset += m_masks[mask].content.offset;
     return offset;
-}
-
-std::optional<Vec2> CanvasBatcher::ScreenToCanvas(const Vec2& screen, const Camera& camera) const {
-    auto rect = m_canvas.GetRect();
-    return m_treeDirty || !rect ? std::nullopt : ScreenToLocalOnRect(*rect, screen, &camera);
-}
-
-void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>& cameraFor,
-                                const Vec2* screen,
-                                const std::function<void(Graphic&, Camera&)>& visit) const {
-    struct View {
-        Camera* camera;
-        std::optional<Vec2> point;  // the screen point in canvas coordinates; if empty, no graphic is skipped
-    };
-    std::vector<View> views;
-    for (auto& canvas : m_layerCanvases) {  // null if it was destroyed since the last frame
-        Camera* camera = canvas ? cameraFor(*canvas) : nullptr;
-        views.push_back({camera, camera && screen ? ScreenToCanvas(*screen, *camera) : std::nullopt});
-    }
-    for (auto& entry : m_entries) {
-        auto& [camera, point] = views[static_cast<size_t>(entry.layerCanvas)];
-        // MaskEnd would visit the graphic of MaskStart again.
-        bool isGraphic = entry.type == Entry::Type::Graphic || entry.type == Entry::Type::MaskStart;
-        if (!camera || !isGraphic) continue;
-        // Bounds don't include scrolling, so subtract it from the point. ScrollingMask() returns the
-        // innermost mask that scrolls the entry.
-        if (point && !entry.bounds.Contains(*point - ScrollOffset(ScrollingMask(entry)))) continue;
-        if (auto* graphic = entry.graphic.Get()) visit(*graphic, *camera);
-    }
 }
 
 void CanvasBatcher::UpdateMatrixAndAlpha(SceneObject& changed) {
@@ -379,19 +344,19 @@ void CanvasBatcher::UpdateMatrixAndAlpha(SceneObject& changed) {
     float alpha = 1;
     for (size_t i = path.size(); i--;) {
         toCanvas = toCanvas * path[i]->GetTransform()->LocalToParent();
-        if (i == 0) break;  // SetTransform() applies the alpha and the scrolling of the changed object itself
+        if (i == 0) break;  // SetTreeTransform() applies the alpha and the scrolling of the changed object
         alpha *= CanvasGroup::AlphaOf(*path[i]);
         // Vertices of scroll content don't include its scroll offset.
         if (auto* content = AsScrollContent(*path[i])) toCanvas = content->toCanvas;
     }
     for (auto& graphic : changed.GetAll<Graphic>()) graphic->m_renderData->movedItself = true;
-    SetTransform(changed, toCanvas, alpha);
+    SetTreeTransform(changed, toCanvas, alpha);
 }
 
-void CanvasBatcher::SetTransform(SceneObject& object, Matrix toCanvas, float alpha) {
+void CanvasBatcher::SetTreeTransform(SceneObject& object, Matrix toCanvas, float alpha) {
     if (!object.IsActive()) return;
     if (auto* canvas = object.Get<Canvas>().Get(); canvas && (canvas->overrideSorting || !canvas->IsActive()))
-        return;
+        return;  // not drawn by this batcher
     alpha *= CanvasGroup::AlphaOf(object);
     // If the object only scrolls, its vertices and those of its descendants stay as they are.
     if (auto* content = AsScrollContent(object); content && !UpdateScrollContent(*content, toCanvas, alpha))
@@ -400,7 +365,7 @@ void CanvasBatcher::SetTransform(SceneObject& object, Matrix toCanvas, float alp
         if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_renderData->batcher == this)
             SetTransform(*graphic, toCanvas, alpha);
     for (auto& child : object.Children())
-        if (child) SetTransform(*child, toCanvas * child->GetTransform()->LocalToParent(), alpha);
+        if (child) SetTreeTransform(*child, toCanvas * child->GetTransform()->LocalToParent(), alpha);
 }
 
 void CanvasBatcher::SetTransform(Graphic& graphic, const Matrix& toCanvas, float alpha) {
@@ -408,15 +373,16 @@ void CanvasBatcher::SetTransform(Graphic& graphic, const Matrix& toCanvas, float
     m_entries[data.entry].bounds = BoundsOf(graphic, toCanvas);
     Matrix aligned = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
     if (data.isWritten && data.toCanvas == aligned && data.alpha == alpha) return;
-    // Moved with an ancestor: without this reset, Write() would enlarge the areas to include both positions.
+    // If the graphic was moved with an ancestor, reset its reserved areas. Otherwise, Write() would enlarge
+    // them to include both positions.
     if (data.toCanvas != aligned && !data.movedItself)
-        for (auto& patch : data.patches) patch.area = {};
+        for (auto& patch : data.patches) patch.reservedArea = {};
     data.toCanvas = aligned;
     data.alpha = alpha;
     Write(graphic);
 }
 
-// Rebuilds the patches of a graphic, in its local space.
+// Creates the patches of a graphic, in its local space.
 void CanvasBatcher::Build(Graphic& graphic) {
     static MeshBuilder mesh;  // static to reuse its memory
     auto& data = *graphic.m_renderData;
@@ -432,12 +398,12 @@ void CanvasBatcher::Build(Graphic& graphic) {
 
     auto sections = mesh.Sections();
     if (sections.empty()) sections.push_back({0, graphic.MainTexture()});
-    if (data.patches.size() != sections.size()) m_drawsDirty = true;
+    if (data.patches.size() != sections.size()) m_batchesDirty = true;
     data.patches.resize(sections.size());
     for (size_t i = 0; i < sections.size(); ++i) {
         auto& patch = data.patches[i];
         auto& texture = sections[i].texture ? sections[i].texture : Texture::White();
-        if (patch.texture != texture) m_drawsDirty = true;
+        if (patch.texture != texture) m_batchesDirty = true;
         patch.texture = texture;
         patch.vertices.clear();
         size_t end = i + 1 < sections.size() ? sections[i + 1].firstIndex : mesh.indices.size();
@@ -461,21 +427,21 @@ void CanvasBatcher::Write(Graphic& graphic) {
         m_mesh->MarkVerticesDirty(first, size);
 
         if (patch.vertices.empty()) continue;
-        if (written.visible != patch.visible) m_drawsDirty = true;
+        if (written.visible != patch.visible) m_batchesDirty = true;
         patch.visible = written.visible;
-        // The draw calls were batched for patch.area, and stay valid while the quads are inside.
-        if (ContainsRectangle(patch.area, written.extent)) continue;
+        // The batches were made for the reserved area, and remain valid while the quads stay inside.
+        if (ContainsRectangle(patch.reservedArea, written.extent)) continue;
         // Include the whole rectangle of a label: its next text will probably fit into that.
         if (graphic.IsText())
             for (auto& corner : graphic.GetRect()->LocalCorners()) written.extent.Add(transform(corner));
         Rectangle area = written.extent;
-        if (patch.area == Rectangle{})
-            patch.area = area;
-        else if (data.movedItself)  // the graphic will probably move on: leave room for some frames
-            patch.area = Grown(area, Vec2(area.width, area.height) / 2.0f);
-        else
-            patch.area = BoundingRectangle(patch.area, area);
-        m_drawsDirty = true;
+        if (patch.reservedArea == Rectangle{})
+            patch.reservedArea = area;
+        else if (data.movedItself)  // it will probably move on: leave room for some frames
+            patch.reservedArea = Grown(area, Vec2(area.width, area.height) / 2.0f);
+        else  // its quads have changed, and may change back
+            patch.reservedArea = BoundingRectangle(patch.reservedArea, area);
+        m_batchesDirty = true;
     }
     data.movedItself = false;
 }
@@ -485,7 +451,7 @@ void CanvasBatcher::EnsureCapacity(Patch& patch, bool isText) {
         // Labels often change their length, images hardly ever.
         patch.capacity = patch.Quads() + (isText ? patch.Quads() / 2 + 4 : 0);
         patch.firstQuad = AllocateQuads(patch.capacity);
-        m_drawsDirty = true;
+        m_batchesDirty = true;
     }
     size_t end = (patch.firstQuad + patch.capacity) * size_t{4};
     if (patch.capacity && m_mesh->vertices.size() < end) {
@@ -494,39 +460,56 @@ void CanvasBatcher::EnsureCapacity(Patch& patch, bool isText) {
     }
 }
 
-void CanvasBatcher::BatchDraws() {
-    m_drawsDirty = false;
+uint32_t CanvasBatcher::AllocateQuads(uint32_t quads) {
+    // Reuse a freed range of the same size: new list rows are usually as large as removed ones.
+    if (auto free = m_freeRanges.find(quads); free != m_freeRanges.end() && !free->second.empty()) {
+        uint32_t first = free->second.back();
+        free->second.pop_back();
+        return first;
+    }
+    return std::exchange(m_allocatedQuads, m_allocatedQuads + quads);
+}
+
+void CanvasBatcher::NewMesh() {
+    static int meshes = 0;
+    m_meshNumber = ++meshes;
+    m_mesh = Make<Mesh>();
+    m_allocatedQuads = 0;
+    m_freeRanges.clear();
+}
+
+void CanvasBatcher::MakeBatches() {
+    m_batchesDirty = false;
     std::vector<BatchItem> items;
     std::vector<Mergeable> mergeables;
-    CollectItems(items, mergeables);
+    ListItems(items, mergeables);
 
-    m_draws.clear();
+    m_batches.clear();
     std::vector<uint32_t> indices;
     indices.reserve(m_mesh->indices.size());
-    for (auto& batch : MergeIntoDrawCalls(mergeables)) {
-        auto& first = items[batch.front()];
-        Draw draw = DrawOf(first);
-        draw.firstIndex = static_cast<uint32_t>(indices.size());
-        for (uint32_t index : batch) {
-            auto* patch = items[index].patch;
+    for (auto& itemIndices : MergeIntoDrawCalls(mergeables)) {
+        Batch batch = BatchFor(items[itemIndices.front()]);
+        batch.firstIndex = static_cast<uint32_t>(indices.size());
+        for (uint32_t itemIndex : itemIndices) {
+            auto* patch = items[itemIndex].patch;
             if (!patch) continue;
-            if (IsBackground(items[index])) draw.backgrounds.push_back(patch->firstQuad * 4);
+            if (IsBackground(items[itemIndex])) batch.backgrounds.push_back(patch->firstQuad * 4);
             for (uint32_t v = patch->firstQuad * 4; v < (patch->firstQuad + patch->capacity) * 4; v += 4)
                 indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
         }
-        draw.indexCount = static_cast<uint32_t>(indices.size()) - draw.firstIndex;
-        m_draws.push_back(std::move(draw));
+        batch.indexCount = static_cast<uint32_t>(indices.size()) - batch.firstIndex;
+        m_batches.push_back(std::move(batch));
     }
     if (m_mesh->indices == indices) return;
     m_mesh->indices = std::move(indices);
     m_mesh->MarkIndicesDirty();
 }
 
-void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& mergeables) {
+void CanvasBatcher::ListItems(std::vector<BatchItem>& items, std::vector<Mergeable>& mergeables) {
     items.reserve(m_entries.size());
     mergeables.reserve(m_entries.size());
-    // Graphics can share a draw call if all of these are equal: material, texture, mask, layerCanvas.
-    // Mergeable::kind is an index in this list.
+    // Patches are of the same kind, and can share a draw call, if their material, texture, mask and canvas
+    // are equal. Mergeable::kind is an index in this list.
     std::vector<std::tuple<const void*, const void*, int, int>> kinds;
     constexpr int neverShared = -1;
     for (auto& entry : m_entries) {
@@ -536,20 +519,20 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
             mergeables.push_back({neverShared, everywhere});
             continue;
         }
-        bool isShape = entry.type != Entry::Type::Graphic;
+        bool isShape = entry.IsMaskShape();
         auto& patches = graphic->m_renderData->patches;
-        if (entry.type == Entry::Type::MaskStart) SetArea(m_masks[entry.mask], patches);
+        if (entry.type == Entry::Type::MaskStart) UpdateArea(m_masks[entry.mask], patches);
         auto material = graphic->GetMaterial();
-        Vec2 offset = ScrollOffset(ScrollingMask(entry));
+        Vec2 offset = ScrollOffset(ClippingMask(entry));
         for (auto& patch : patches) {
             // With the default material (null), transparent vertices draw nothing. Others may draw them.
             if (!patch.capacity || (!patch.visible && !material)) continue;
-            Rectangle area = Translated(patch.area, offset);
+            Rectangle area = Translated(patch.reservedArea, offset);
             if (entry.mask >= 0) area = Intersection(area, m_masks[entry.mask].area);
             if (area.width <= 0 || area.height <= 0) continue;
-            int kind = isShape ? neverShared
-                               : IndexOfKind(kinds, {material.Raw(), patch.texture.Raw(), entry.mask,
-                                                     entry.layerCanvas});
+            int kind = neverShared;
+            if (!isShape)
+                kind = FindOrAdd(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.canvasIndex});
             items.push_back({&entry, &patch,
                              material  ? material
                              : isShape ? ShapeMaterial()
@@ -559,67 +542,69 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
     }
 }
 
-void CanvasBatcher::SetArea(MaskState& mask, const std::vector<Patch>& shape) {
-    for (auto& patch : shape)
-        mask.area = &patch == &shape.front() ? patch.area : BoundingRectangle(mask.area, patch.area);
+void CanvasBatcher::UpdateArea(MaskState& mask, const std::vector<Patch>& shapePatches) {
+    for (auto& patch : shapePatches)
+        mask.area = &patch == &shapePatches.front() ? patch.reservedArea
+                                                    : BoundingRectangle(mask.area, patch.reservedArea);
     mask.area = Translated(mask.area, ScrollOffset(mask.outer));
     if (mask.outer >= 0) mask.area = Intersection(mask.area, m_masks[mask.outer].area);
     // A list that has scrolled will probably scroll on: include the rows that will soon be visible.
     auto& content = mask.content;
-    content.margin =
-        Vec2(mask.area.width, mask.area.height) * (content.offset == content.offsetAtLastBatching ? 0 : 0.5f);
+    bool isScrolling = content.offset != content.offsetAtLastBatching;
+    content.roomToScroll = Vec2(mask.area.width, mask.area.height) * (isScrolling ? 0.5f : 0);
     content.offsetAtLastBatching = content.offset;
-    mask.area = Grown(mask.area, content.margin);
+    mask.area = Grown(mask.area, content.roomToScroll);
 }
 
-// Returns a draw call for the item, still without its range of indices.
-CanvasBatcher::Draw CanvasBatcher::DrawOf(const BatchItem& item) const {
-    auto& entry = *item.entry;
-    Draw draw;
-    draw.layerCanvas = entry.layerCanvas;
-    draw.renderer = entry.renderer;
-    if (!item.patch) return draw;
-    draw.material = item.material;
-    draw.texture = item.patch->texture;
-    draw.source = entry.graphic->Owner();
-    draw.scrollingMask = ScrollingMask(entry);
-    if (entry.mask >= 0) draw.stencil = StencilOf(entry.type, m_masks[entry.mask]);
-    return draw;
+// Returns a batch with the properties that all its items share, still without its range of indices.
+CanvasBatcher::Batch CanvasBatcher::BatchFor(const BatchItem& firstItem) const {
+    auto& entry = *firstItem.entry;
+    Batch batch;
+    batch.canvasIndex = entry.canvasIndex;
+    batch.renderer = entry.renderer;
+    if (!firstItem.patch) return batch;
+    batch.material = firstItem.material;
+    batch.texture = firstItem.patch->texture;
+    batch.object = entry.graphic->Owner();
+    batch.clippingMask = ClippingMask(entry);
+    if (entry.mask >= 0) batch.stencil = StencilOf(entry, m_masks[entry.mask]);
+    return batch;
 }
 
 // Each nested mask has one stencil bit. Its shape is drawn twice: to set the bit, and at the end to clear it.
 // Items are drawn only where the bits of all masks around them are set.
-Stencil CanvasBatcher::StencilOf(Entry::Type type, const MaskState& mask) {
-    bool isShape = type != Entry::Type::Graphic;
+Stencil CanvasBatcher::StencilOf(const Entry& entry, const MaskState& mask) {
+    bool isShape = entry.IsMaskShape();
     auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
     Stencil stencil{bits, bits};
     if (isShape) {
         stencil.writeBits = static_cast<uint8_t>(1 << mask.depth);
-        stencil.addsMask = type == Entry::Type::MaskStart;
+        stencil.addsMask = entry.type == Entry::Type::MaskStart;
         stencil.removesMask = !stencil.addsMask;
         stencil.writesColour = stencil.addsMask && mask.showsGraphic;
     }
     return stencil;
 }
 
-// Whether the item is a single opaque quad, at least as large as the canvas.
+// Whether the item may cover everything drawn before it: a single quad with an opaque texture, at least as
+// large as the canvas. Its position and alpha can change without new batches, so CoversAll() checks them.
 bool CanvasBatcher::IsBackground(const BatchItem& item) {
     auto& patch = *item.patch;
-    return patch.area.width >= RectTransform::canvasSize.x &&
-           patch.area.height >= RectTransform::canvasSize.y && patch.Quads() == 1 &&
+    return patch.reservedArea.width >= RectTransform::canvasSize.x &&
+           patch.reservedArea.height >= RectTransform::canvasSize.y && patch.Quads() == 1 &&
            patch.texture->IsOpaque() && item.entry->mask < 0 && item.material == DefaultMaterial();
 }
 
-bool CanvasBatcher::IsSeen(const Draw& draw, const Camera& camera) const {
-    auto* canvas = m_layerCanvases[draw.layerCanvas].Get();
-    return canvas && camera.mask.Has(canvas->Layer());  // camera.mask: the layers that the camera sees
+bool CanvasBatcher::IsSeen(const Batch& batch, const Camera& camera) const {
+    auto* canvasObject = m_canvasObjects[batch.canvasIndex].Get();
+    return canvasObject && SeesLayerOf(camera, *canvasObject);
 }
 
-// Whether one of the draw call's backgrounds is opaque and covers all that the camera sees.
-bool CanvasBatcher::CoversAll(const Draw& draw, const Camera& camera) const {
-    if (draw.backgrounds.empty()) return false;
+// Whether one of the batch's backgrounds is opaque and covers all that the camera sees.
+bool CanvasBatcher::CoversAll(const Batch& batch, const Camera& camera) const {
+    if (batch.backgrounds.empty()) return false;
     Matrix toClip = camera.Projection() * camera.View() * m_canvas.GetTransform()->LocalToWorld();
-    return std::any_of(draw.backgrounds.begin(), draw.backgrounds.end(), [&](uint32_t first) {
+    return std::any_of(batch.backgrounds.begin(), batch.backgrounds.end(), [&](uint32_t first) {
         // Each corner of the quad must lie on or beyond the same corner of the screen, in clip space.
         for (auto corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) {
             auto& vertex = m_mesh->vertices[first++];
@@ -634,8 +619,8 @@ bool CanvasBatcher::CoversAll(const Draw& draw, const Camera& camera) const {
     });
 }
 bool CanvasBatcher::CoversAll(const Camera& camera) const {
-    return std::any_of(m_draws.begin(), m_draws.end(),
-                       [&](auto& draw) { return CoversAll(draw, camera) && IsSeen(draw, camera); });
+    return std::any_of(m_batches.begin(), m_batches.end(),
+                       [&](auto& batch) { return CoversAll(batch, camera) && IsSeen(batch, camera); });
 }
 
 void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<SortableCall>& calls) const {
@@ -643,11 +628,11 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
     float distance = (camera.View() * toWorld[3]).z;
     SortableCall canvasCall{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
     std::vector<DrawCall> rendererCalls;
-    for (auto& draw : m_draws) {
-        if (auto* renderer = draw.renderer.Get()) {
-            // Renderers with a sorting order of their own aren't drawn as a part of the canvas.
+    for (auto& batch : m_batches) {
+        if (auto* renderer = batch.renderer.Get()) {
+            // Only renderers with a negative sortingOrder are drawn as a part of the canvas.
             if (renderer->sortingOrder >= 0 || !renderer->IsActive() ||
-                !camera.mask.Has(renderer->Owner()->Layer()))
+                !SeesLayerOf(camera, *renderer->Owner()))
                 continue;
             rendererCalls.clear();
             renderer->AddCalls(camera, rendererCalls);
@@ -661,21 +646,47 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
                 stencil.reference = stencil.readBits = static_cast<uint8_t>((1 << maskDepth) - 1);
                 calls.push_back(rendererCall);
             }
-        } else if (draw.indexCount) {
-            if (!IsSeen(draw, camera)) continue;
+        } else if (batch.indexCount) {
+            if (!IsSeen(batch, camera)) continue;
             auto& call = canvasCall.call;
             call.mesh = m_mesh.Get();
-            call.firstIndex = draw.firstIndex;
-            call.indexCount = draw.indexCount;
-            call.material = draw.material.Get();
-            call.texture = draw.texture.Get();
-            call.toWorld = glm::translate(toWorld, Vec3(ScrollOffset(draw.scrollingMask), 0));
-            call.stencil = draw.stencil;
+            call.firstIndex = batch.firstIndex;
+            call.indexCount = batch.indexCount;
+            call.material = batch.material.Get();
+            call.texture = batch.texture.Get();
+            call.toWorld = glm::translate(toWorld, Vec3(ScrollOffset(batch.clippingMask), 0));
+            call.stencil = batch.stencil;
             call.alpha = alpha;
-            call.source = draw.source.Get();
-            canvasCall.coversAll = alpha == 1 && CoversAll(draw, camera);
+            call.object = batch.object.Get();
+            canvasCall.coversAll = alpha == 1 && CoversAll(batch, camera);
             calls.push_back(canvasCall);
         }
+    }
+}
+
+void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>& cameraFor,
+                                const Vec2* screen,
+                                const std::function<void(Graphic&, Camera&)>& visit) const {
+    struct View {
+        Camera* camera;
+        std::optional<Vec2> point;  // the screen point in canvas coordinates; if empty, no graphic is skipped
+    };
+    auto rect = m_canvas.GetRect();
+    // Graphics are skipped by the bounds of their entries, which are outdated while the tree is dirty.
+    bool canSkip = screen && rect && !m_treeDirty;
+    std::vector<View> views;                      // one for each of m_canvasObjects
+    for (auto& canvasObject : m_canvasObjects) {  // null if it was destroyed since the last frame
+        Camera* camera = canvasObject ? cameraFor(*canvasObject) : nullptr;
+        views.push_back(
+            {camera, camera && canSkip ? ScreenToLocalOnPlane(*rect, *screen, camera) : std::nullopt});
+    }
+    for (auto& entry : m_entries) {
+        auto& [camera, point] = views[static_cast<size_t>(entry.canvasIndex)];
+        // MaskEnd has the same graphic as MaskStart.
+        if (!camera || entry.type == Entry::Type::MaskEnd) continue;
+        // The bounds don't include scroll offsets, so subtract them from the point.
+        if (point && !entry.bounds.Contains(*point - ScrollOffset(ClippingMask(entry)))) continue;
+        if (auto* graphic = entry.graphic.Get()) visit(*graphic, *camera);
     }
 }
 

@@ -29,7 +29,7 @@ void MeshBuilder::AddQuad(const Rectangle& rect, const Rectangle& uv, const Colo
 }
 
 void MeshBuilder::AddSoftQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
-    // Width of the rim that fades out: 1.2 canvas units, as a fraction of the rectangle.
+    // Width of the rim that fades out, as a fraction of the rectangle: 1.2 canvas units, but at most 0.4.
     Vec2 rim = Vec2(1.2f) / glm::max(glm::abs(Vec2(rect.width, rect.height)), Vec2(3));
     auto withoutRim = [&](const Rectangle& all) {
         return Rectangle{all.x + all.width * rim.x, all.y + all.height * rim.y, all.width * (1 - 2 * rim.x),
@@ -72,7 +72,7 @@ void MeshEffect::OnDisable() { OnEnable(); }  // the meshes must be rebuilt with
 void Shadow::ModifyMesh(MeshBuilder& mesh) {
     // Copies of the mesh in the shadow's colour come first, so that the original is drawn over them.
     auto original = std::exchange(mesh, {});
-    auto sections = original.Sections();  // runs of triangles with a texture of their own
+    auto sections = original.Sections();  // of triangles that share a texture; empty: all use MainTexture()
     bool usesMainTexture = sections.empty();
     if (usesMainTexture) sections.push_back({});  // one section with all triangles
     auto addCopy = [&](const Vec2& shift, bool isShadow) {
@@ -113,13 +113,12 @@ void Graphic::SetColour(const Colour& colour) {
     m_colour = colour;
     MarkVerticesDirty();
 }
-// Buttons show their state with a tint. It is multiplied with the colour.
-void Graphic::SetTint(const Colour& tint) {
+void Graphic::SetTint(const Colour& tint) {  // multiplied with the colour, to show the state of a button
     if (m_tint == tint) return;
     m_tint = tint;
     MarkVerticesDirty();
 }
-void Graphic::SetRayTarget(bool isTarget) {
+void Graphic::SetRayTarget(bool isTarget) {  // whether it receives or blocks pointer events
     if (std::exchange(m_rayTarget, isTarget) != isTarget) ++CanvasBatcher::hitTestRevision;
 }
 void Graphic::SetMaterial(Ref<Material> material) {
@@ -129,7 +128,8 @@ void Graphic::SetMaterial(Ref<Material> material) {
 }
 
 Rectangle Graphic::PixelAdjustedRect() const {
-    auto rect = GetRect()->Rect();
+    auto rectTransform = GetRect();
+    auto rect = rectTransform->Rect();
     float scale = Canvas::ScaleFactor();
     auto rounded = [scale](float edge) { return std::round(edge * scale) / scale; };
     float x = rounded(rect.x), y = rounded(rect.y);
@@ -141,7 +141,7 @@ void Graphic::MarkVerticesDirty() {
     if (m_renderData->batcher) m_renderData->batcher->QueueRebuild(*this);
 }
 void Graphic::MarkMaterialDirty() {
-    if (m_renderData->batcher) m_renderData->batcher->MarkDrawCallsDirty();
+    if (m_renderData->batcher) m_renderData->batcher->MarkBatchesDirty();
 }
 void Graphic::MarkLayoutDirty() {
     if (IsActive()) Layout::MarkDirty(*Owner());

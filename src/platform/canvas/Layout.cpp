@@ -17,6 +17,11 @@ REGISTER_COMPONENT(VerticalLayout)
 REGISTER_COMPONENT(GridLayout)
 REGISTER_COMPONENT(SizeFitter)
 
+// A layout group is a component that arranges the children of its object in a row, a column or a grid. Sizes
+// are requested from the bottom up: a group requests what its children need together. Then positions and
+// sizes are set from the top down. Both happen for each axis separately: 0 is horizontal, 1 vertical.
+// A size fitter gives its own object the size that the object requests.
+
 namespace {
 
 // The object's component of this class; null if there is none or it is inactive.
@@ -27,7 +32,7 @@ T* Active(const SceneObject* object) {
 }
 
 // The minimum, preferred or flexible size that an object requests. If several of its components request one,
-// the highest priority counts, then the largest size. Throughout this file, axis 0 is horizontal, 1 vertical.
+// the highest priority counts, then the largest size.
 float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*which) {
     float size = 0;
     int priority = -1;
@@ -48,6 +53,8 @@ bool IsIgnored(const SceneObject& object) {
     return element && element->ignore;
 }
 
+int DivideRoundingUp(int dividend, int divisor) { return (dividend + divisor - 1) / divisor; }
+
 }  // namespace
 
 float Layout::MinSize(const SceneObject& o, int axis) { return RequestedSize(o, axis, &LayoutSizes::min); }
@@ -58,8 +65,8 @@ float Layout::FlexibleSize(const SceneObject& o, int axis) {
     return RequestedSize(o, axis, &LayoutSizes::flexible);
 }
 
-// Queue of objects with a dirty layout group or size fitter, deepest first. When a group runs, it marks the
-// group above as dirty only if its own requested size has changed.
+// Queue of objects whose layout group or size fitter must run. The deepest run first: as long as an object
+// requests the same size as before, the groups above it needn't run.
 class LayoutQueue {
 public:
     static void Add(SceneObject& object) {
@@ -72,14 +79,14 @@ public:
     static void MarkGroupDirty(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         if (!group) return;
-        group->m_positionsDirty[0] = group->m_positionsDirty[1] = true;
+        group->m_arrangementDirty[0] = group->m_arrangementDirty[1] = true;
         Add(object);
-        // Also drop the cached sizes of the groups above, since GetLayoutSizes() must be right even before
-        // the layout runs. Stop at a dirty group: those above it haven't used its sizes yet.
-        for (auto* o = &object;
-             (group = Active<LayoutGroup>(o)) && !(group->m_sizesDirty[0] && group->m_sizesDirty[1]);
-             o = o->Parent().Get())
-            group->m_sizesDirty[0] = group->m_sizesDirty[1] = true;
+        // The requests of the groups above include this one, so they are outdated, too. Stop at a request
+        // that is already dirty: no group above has used it since it became dirty.
+        for (auto* o = &object; (group = Active<LayoutGroup>(o)); o = o->Parent().Get()) {
+            if (group->m_requestDirty[0] && group->m_requestDirty[1]) break;
+            group->m_requestDirty[0] = group->m_requestDirty[1] = true;
+        }
     }
 
     // Call when an object was resized.
@@ -143,12 +150,13 @@ private:
         return true;
     }
 
-    // Lays out an object, and then the children of its group in the same way.
+    // Runs the object's size fitter and, if it is dirty, its group. After the group, does the same for the
+    // children.
     static void ArrangeTree(SceneObject& object, int axis) {
         if (auto* fitter = Active<SizeFitter>(&object)) fitter->Apply(axis);
         auto* group = Active<LayoutGroup>(&object);
-        if (!group || !group->m_positionsDirty[axis]) return;
-        group->m_positionsDirty[axis] = false;
+        if (!group || !group->m_arrangementDirty[axis]) return;
+        group->m_arrangementDirty[axis] = false;
         ++Canvas::frameCounts.layoutsRun;
         Guarded(object.Name(), [&] { group->Arrange(axis); });
         for (auto& child : object.Children())
@@ -182,8 +190,8 @@ void LayoutElement::SetPreferred(int axis, float size) {
 }
 void LayoutElement::MarkDirty() {
     Layout::MarkDirty(*Owner());
-    // Layout::MarkDirty() skips the group above if this element fixes the size or excludes its object. But
-    // just that may have changed.
+    // Layout::MarkDirty() skips the group above if this element fixes the object's size or excludes it from
+    // the layout. But if the element has only just begun to do so, the group must apply that.
     if (auto* parent = Owner()->Parent().Get()) LayoutQueue::MarkGroupDirty(*parent);
 }
 void LayoutElement::OnEnable() { MarkDirty(); }
@@ -212,7 +220,7 @@ void LayoutGroup::OnDisable() { LayoutQueue::OnRequestChanged(*Owner()); }
 void LayoutGroup::OnRectChanged() { LayoutQueue::MarkGroupDirty(*Owner()); }
 
 LayoutSizes LayoutGroup::GetLayoutSizes(int axis) {
-    if (std::exchange(m_sizesDirty[axis], false)) m_requested[axis] = Measure(axis);
+    if (std::exchange(m_requestDirty[axis], false)) m_requested[axis] = Measure(axis);
     return m_requested[axis];
 }
 
@@ -224,13 +232,14 @@ std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
     return arranged;
 }
 
-float LayoutGroup::ShareBeforeContent(int axis) const {
+// 0: left or top, 0.5: centred, 1: right or bottom.
+float LayoutGroup::AlignmentFactor(int axis) const {
     int index = static_cast<int>(alignment);  // row by row from the upper left, three in each row
-    return static_cast<float>(axis ? index / 3 : index % 3) * 0.5f;  // of the free space
+    return static_cast<float>(axis ? index / 3 : index % 3) * 0.5f;
 }
 float LayoutGroup::ContentStart(int axis, float contentSize) const {
     return padding.Before(axis) +
-           (GetRect()->Size()[axis] - padding.Both(axis) - contentSize) * ShareBeforeContent(axis);
+           (GetRect()->Size()[axis] - padding.Both(axis) - contentSize) * AlignmentFactor(axis);
 }
 
 void LayoutGroup::SetSpan(RectTransform& child, int axis, float start, float size) {
@@ -290,7 +299,7 @@ void LineLayout::Arrange(int axis) {
         if (ControlsSize(axis))
             SetSpan(child, axis, start, available);
         else
-            SetSpan(child, axis, start + (available - childSize) * ShareBeforeContent(axis), childSize);
+            SetSpan(child, axis, start + (available - childSize) * AlignmentFactor(axis), childSize);
     };
     auto children = ArrangedChildren();
     if (axis != m_mainAxis) {  // across the line: the children don't share the space
@@ -311,13 +320,14 @@ void LineLayout::Arrange(int axis) {
         else
             position = ContentStart(axis, total.preferred - padding.Both(axis));
     }
-    // If space is short, all children shrink alike: from their preferred size (1) to their minimum (0).
-    float growth = total.preferred > total.min
-                       ? std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f)
-                       : 1;
+    // 0: all children have their minimum size, 1: their preferred size. In between if space is short.
+    float minToPreferred = total.preferred > total.min
+                               ? std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f)
+                               : 1;
     for (auto* child : children) {
         auto sizes = SizesOf(*child, axis);
-        float available = std::lerp(sizes.min, sizes.preferred, growth) + sizes.flexible * spacePerWeight;
+        float available =
+            std::lerp(sizes.min, sizes.preferred, minToPreferred) + sizes.flexible * spacePerWeight;
         arrangeChild(*child, position, available);
         position += available + spacing;
     }
@@ -338,11 +348,6 @@ int GridLayout::CellsThatFit(int axis) const {
     return std::max(1, static_cast<int>(available / (cellSize[axis] + spacing[axis])));
 }
 
-namespace {
-// Number of lines that the cells fill. A line is a row of the grid, or a column with columnByColumn.
-int LinesFor(int cells, int perLine) { return (cells + perLine - 1) / std::max(perLine, 1); }
-}  // namespace
-
 LayoutSizes GridLayout::Measure(int axis) {
     int cells = static_cast<int>(ArrangedChildren().size()), fixedCount = std::max(count, 1);
     int minCount, preferredCount;  // of columns (axis 0) or rows (axis 1)
@@ -350,9 +355,9 @@ LayoutSizes GridLayout::Measure(int axis) {
     if (isFixed)
         minCount = preferredCount = fixedCount;
     else if (constraint != Constraint::Flexible)  // the count along the other axis is fixed
-        minCount = preferredCount = LinesFor(cells, fixedCount);
+        minCount = preferredCount = DivideRoundingUp(cells, fixedCount);
     else if (axis)
-        minCount = preferredCount = LinesFor(cells, CellsThatFit(0));
+        minCount = preferredCount = DivideRoundingUp(cells, CellsThatFit(0));
     else  // preferably as many columns as rows
         minCount = 1, preferredCount = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(cells))));
     auto sizeOf = [&](int cellCount) {
@@ -368,21 +373,23 @@ void GridLayout::Arrange(int axis) {
     int cells = static_cast<int>(children.size()), fixedCount = std::max(count, 1);
     int columns = 1, rows = 1;
     if (constraint == Constraint::FixedColumns)
-        columns = fixedCount, rows = LinesFor(cells, fixedCount);
+        columns = fixedCount, rows = DivideRoundingUp(cells, fixedCount);
     else if (constraint == Constraint::FixedRows)
-        rows = fixedCount, columns = LinesFor(cells, fixedCount);
+        rows = fixedCount, columns = DivideRoundingUp(cells, fixedCount);
     else
         columns = CellsThatFit(0), rows = CellsThatFit(1);
+    // The children fill the grid line by line. A line is a row, or a column if columnByColumn is set.
     int perLine = columnByColumn ? rows : columns;
-    int lines = LinesFor(cells, perLine);
-    bool isLineAxis = columnByColumn == (axis == 1);
+    int lines = DivideRoundingUp(cells, perLine);
+    bool isAxisAlongLine = columnByColumn == (axis == 1);
     // Number of columns (axis 0) or rows (axis 1) that contain cells: the alignment ignores empty ones.
-    int used = isLineAxis ? std::min(perLine, cells) : std::min(axis ? rows : columns, lines);
+    int used = std::min(axis ? rows : columns, isAxisAlongLine ? cells : lines);
     float step = cellSize[axis] + spacing[axis];
     float start = ContentStart(axis, static_cast<float>(used) * step - spacing[axis]);
-    for (int i = 0; i < cells; ++i)
-        SetSpan(*children[i], axis, start + step * static_cast<float>(isLineAxis ? i % perLine : i / perLine),
-                cellSize[axis]);
+    for (int i = 0; i < cells; ++i) {
+        int columnOrRow = isAxisAlongLine ? i % perLine : i / perLine;
+        SetSpan(*children[i], axis, start + step * static_cast<float>(columnOrRow), cellSize[axis]);
+    }
 }
 
 void GridLayout::VisitFields(FieldVisitor& fields) {

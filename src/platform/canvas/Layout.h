@@ -60,8 +60,7 @@ protected:
     virtual LayoutSizes Measure(int axis) = 0;  // the sizes that the group itself requests
 
     std::vector<RectTransform*> ArrangedChildren() const;  // without inactive and excluded ones
-    // Part of the free space that goes before the content: 0, 0.5 or 1, depending on the alignment.
-    float ShareBeforeContent(int axis) const;
+    float AlignmentFactor(int axis) const;                 // 0: left or top, 0.5: centred, 1: right or bottom
     // Sets the distance from the left or the top, and the size along that axis.
     static void SetSpan(RectTransform& child, int axis, float start, float size);
 
@@ -73,10 +72,10 @@ protected:
 private:
     friend class LayoutQueue;
     // For each axis:
-    LayoutSizes m_requested[2];               // cached result of Measure()
-    LayoutSizes m_requestedAtLastLayout[2];   // if m_requested differs, the group above must run, too
-    bool m_sizesDirty[2] = {true, true};      // m_requested is outdated
-    bool m_positionsDirty[2] = {true, true};  // children must be positioned again
+    LayoutSizes m_requested[2];                 // cached result of Measure()
+    LayoutSizes m_requestedAtLastLayout[2];     // if m_requested differs, the group above must run, too
+    bool m_requestDirty[2] = {true, true};      // m_requested is outdated
+    bool m_arrangementDirty[2] = {true, true};  // Arrange() must run again
 };
 
 // Arranges children in a row or a column.

@@ -17,7 +17,7 @@ int Mask::Depth(const SceneObject& object) {
     for (auto* o = &object; o; o = o->Parent().Get()) {
         // A mask doesn't clip the graphic on its own object.
         if (auto* mask = o->Get<Mask>().Get(); mask && mask->IsActive() && o != &object) ++depth;
-        // A canvas with overrideSorting is drawn by itself: masks above it don't clip it.
+        // A canvas with overrideSorting is drawn by itself: masks on its ancestors don't clip it.
         if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->IsActive() && canvas->overrideSorting)
             break;
     }
@@ -27,12 +27,12 @@ int Mask::Depth(const SceneObject& object) {
 void Mask::VisitFields(FieldVisitor& fields) { fields("showGraphic", showGraphic); }
 
 namespace {
-// A copy of a material for particles that `maskDepth` masks clip. It looks like the original, but tells the
-// canvas how to clip them: the canvas passes it to DepthOf().
+// Particles that are clipped by masks get a copy of their material. It looks the same, but tells the canvas
+// the number of masks: see DepthOf().
 struct Variant {
     Ref<Material> original, copy;
-    int maskDepth = 0;
-    int users = 0;  // reference count
+    int maskDepth = 0;  // number of masks
+    int users = 0;      // reference count
 };
 std::vector<Variant> variants;
 }  // namespace

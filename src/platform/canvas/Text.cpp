@@ -117,11 +117,11 @@ LayoutSizes Text::GetLayoutSizes(int axis) {
     return {.min = 0, .preferred = axis ? PreferredHeight() : PreferredWidth()};
 }
 
+// Without the horizontal alignment, which the letters' positions include.
 Vec2 Text::TopLeftOf(const TextLayout& layout, const Rectangle& rect) const {
     return {rect.x, rect.Top() - (rect.height - layout.size.y) * VerticalShare(m_alignment)};
 }
 
-// The glyph is aligned with the pixels of the screen.
 Text::Quad Text::QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) const {
     float scale = Canvas::ScaleFactor();
     Vec2 pen = (topLeft + letter.pen) * scale;
@@ -141,10 +141,10 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) c
     quad.page = glyph.page;
     quad.rect = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
     quad.uv = glyph.uv;
-    // Markup and emoji have their own colours, but the alpha of the label.
+    // Emoji and letters that markup has coloured use only the alpha of the label's colour.
     if (glyph.hasColours)
         quad.colour = {1, 1, 1, m_colour.a};
-    else if (letter.colour != Colour())
+    else if (letter.colour != Colour())  // not white: set by markup
         quad.colour = letter.colour * Colour{1, 1, 1, m_colour.a};
     quad.colour = quad.colour * m_tint;  // shows the state of a button
     return quad;
@@ -190,7 +190,7 @@ Rectangle Text::CaretAt(size_t byte) {
         pen = letter.pen;
         if (letter.size > 0) size = letter.size;  // tags have no size
         if (byte == 0) break;
-        byte -= std::min(byte, static_cast<size_t>(letter.utf8Bytes));  // now relative to the next letter
+        byte -= std::min(byte, static_cast<size_t>(letter.utf8Bytes));  // now counts from the next letter
         pen.x += letter.width;
         if (letter.kind == Letter::Kind::Newline)
             pen = {emptyLineX, pen.y - layout.font->LineHeight() * size * m_lineSpacing};
@@ -241,7 +241,8 @@ std::vector<Rectangle> Text::LineBounds() {
     return lines;
 }
 
-// For derived labels, which place images and links by UTF-16 offset. The corners are in screen pixels.
+// Lays out any text in a rectangle of this size. Returns four corners for each UTF-16 unit, in screen pixels:
+// derived labels place images and links there.
 std::vector<Vertex> Text::CornersOfUtf16Units(std::string_view text, const Vec2& size) const {
     auto layout = TextLayout::Of(text, Options(size.x));
     Vec2 pivot = GetRect()->Pivot();

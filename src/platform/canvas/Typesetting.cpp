@@ -32,8 +32,8 @@ std::optional<Colour> ReadColour(std::string_view text) {
     return ParseColour(named == names.end() ? text : named->second);
 }
 
-// Reads the size in a tag. Empty unless it is between 0 and 1000.
-std::optional<float> ReadSize(std::string_view text) {
+// Reads the number in a tag. Empty unless it is between 0 and 1000.
+std::optional<float> ReadNumber(std::string_view text) {
     float value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || !(value > 0 && value < 1000)) return {};
@@ -54,13 +54,13 @@ std::vector<bool> FindContinuations(const std::u32string& text) {
         auto error = U_ZERO_ERROR;
         return ubrk_open(UBRK_WORD, "zh", nullptr, 0, &error);
     }();
-    auto units = ToUtf16(ToUtf8(text));
+    auto utf16 = ToUtf16(ToUtf8(text));
     auto error = U_ZERO_ERROR;
-    ubrk_setText(words, units.data(), static_cast<int32_t>(units.size()), &error);
-    int32_t unit = 0;
+    ubrk_setText(words, utf16.data(), static_cast<int32_t>(utf16.size()), &error);
+    int32_t utf16Index = 0;
     for (size_t i = 0; i < text.size(); ++i) {
-        continuesWord[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, unit);
-        unit += text[i] > 0xffff ? 2 : 1;
+        continuesWord[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, utf16Index);
+        utf16Index += text[i] > 0xffff ? 2 : 1;
     }
     // Keep a number together with the character after it, such as its unit.
     constexpr std::u32string_view numbers = U"0123456789〇零一二两三四五六七八九十百千万几半";
@@ -120,11 +120,11 @@ private:
             if (!colour) return false;
             m_colours.push_back(*colour);
         } else if (auto number = valueAfter("size=")) {
-            auto size = ReadSize(*number);
+            auto size = ReadNumber(*number);
             if (!size) return false;
             m_sizes.push_back(*size);
         } else if (auto width = valueAfter("quad width=")) {
-            auto relativeWidth = ReadSize(*width);  // as a multiple of the font size
+            auto relativeWidth = ReadNumber(*width);  // as a multiple of the font size
             if (!relativeWidth) return false;
             letter.kind = Letter::Kind::ImagePlaceholder;
             letter.size = m_sizes.back();
@@ -196,15 +196,15 @@ std::vector<Letter> Read(std::string_view text, const TextLayoutOptions& options
     return letters;
 }
 
-// Penalty for a line break between two letters: 0 after a sentence, 2 to 4 after other punctuation marks or
-// spaces, 10 between two Chinese words, 30 if they belong together. isSingleLetterWord: b is a whole word.
-float BreakPenalty(const Letter& a, const Letter& b, bool isSingleLetterWord) {
+// Penalty for a line break between the letters a and b, with or without spaces between them: 0 after a
+// sentence, 2 to 4 after other marks or spaces, 10 between two Chinese words, 30 if they belong together.
+float BreakPenalty(const Letter& a, const Letter& b, bool bIsWholeWord) {
     auto isOneOf = [](std::u32string_view all, const Letter& l) { return all.find(l.code) != all.npos; };
     // Particles and similar words, which belong to the word before them.
-    if (isSingleLetterWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b)) return 30;
+    if (bIsWholeWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b)) return 30;
     if (isOneOf(U"。！？….!?", a)) return 0;
     if (isOneOf(U"，；：—”’）》」』,;:", a)) return 2;
-    if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // words with a space between them
+    if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // such as English words
     if (a.code == U'、') return 4;                               // separates the items of an enumeration
     // Prepositions, adverbs and similar words, which belong to the word after them.
     constexpr std::u32string_view prefixes =
@@ -217,7 +217,7 @@ struct BreakPosition {
     size_t letter;  // index of the first letter after the break
     float x = 0;
     float endOfInk = 0;         // x without the spaces before the break
-    float lettersWidth = 0;     // width of the text so far, without spaces and punctuation
+    float wordsWidth = 0;       // width of the text so far, without spaces and punctuation
     bool isLastResort = false;  // allowed only if the text around it is wider than a line
     float penalty = 0;          // see BreakPenalty()
     // The best way to break the text from here to the end:
@@ -247,10 +247,9 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         if (previous) {
             position.letter = first + shown[i - 1] + 1;  // tags between the letters go to the new line
             position.isLastResort = !previousInk || !MayBreakBetween(*previous, letter);
-            bool isSingleLetterWord = !continuesWord[i] && (i + 1 == shown.size() || !continuesWord[i + 1]);
+            bool isWholeWord = !continuesWord[i] && (i + 1 == shown.size() || !continuesWord[i + 1]);
             // A last resort costs as much as a break between two words.
-            position.penalty =
-                position.isLastResort ? 10 : BreakPenalty(*previousInk, letter, isSingleLetterWord);
+            position.penalty = position.isLastResort ? 10 : BreakPenalty(*previousInk, letter, isWholeWord);
         }
         breaks.push_back(position);
         previous = &letter;
@@ -258,10 +257,10 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         if (letter.code == ' ') continue;
         previousInk = &letter;
         position.endOfInk = position.x;
-        bool isPunctuation = CannotStartLine(letter.code);  // opening brackets count as letters
-        if (!isPunctuation) position.lettersWidth += letter.width;
+        bool isPunctuation = CannotStartLine(letter.code);  // false for opening brackets
+        if (!isPunctuation) position.wordsWidth += letter.width;
     }
-    breaks.push_back({first + letters.size(), position.x, position.endOfInk, position.lettersWidth});
+    breaks.push_back({first + letters.size(), position.x, position.endOfInk, position.wordsWidth});
     return breaks;
 }
 
@@ -270,16 +269,16 @@ bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TextLay
     return to.endOfInk - from.x > options.width + tolerance;
 }
 
-// Drops the last resorts, except for those in text that is wider than the line.
+// Drops the last resorts between two ordinary breaks, unless the text there is wider than the line.
 std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
                                          const TextLayoutOptions& options) {
     std::vector<BreakPosition> breaks;
-    for (auto wordStart = all.begin(); wordStart + 1 != all.end();) {
-        auto nextWord =
-            std::find_if(wordStart + 1, all.end(), [](auto& position) { return !position.isLastResort; });
-        breaks.insert(breaks.end(), wordStart,
-                      IsTooWide(*wordStart, *nextWord, options) ? nextWord : wordStart + 1);
-        wordStart = nextWord;
+    for (auto ordinary = all.begin(); ordinary + 1 != all.end();) {
+        auto nextOrdinary =
+            std::find_if(ordinary + 1, all.end(), [](auto& position) { return !position.isLastResort; });
+        bool needsLastResorts = IsTooWide(*ordinary, *nextOrdinary, options);
+        breaks.insert(breaks.end(), ordinary, needsLastResorts ? nextOrdinary : ordinary + 1);
+        ordinary = nextOrdinary;
     }
     breaks.push_back(all.back());
     return breaks;
@@ -305,8 +304,8 @@ void AddLineStarts(std::span<Letter> letters, size_t first, const TextLayoutOpti
             if (!isLast || options.alignment == 0.5f) total += 6 * emptyShare * emptyShare;
             // Avoid a last line that consists of one short word, unless it is the only line.
             constexpr float shortWord = 2.6f;  // in font sizes: at most two Chinese characters
-            float lettersWidth = to.lettersWidth - from.lettersWidth;
-            if (isLast && i > 0 && lettersWidth <= std::min(shortWord * options.size, options.width / 3))
+            float wordsWidth = to.wordsWidth - from.wordsWidth;
+            if (isLast && i > 0 && wordsWidth <= std::min(shortWord * options.size, options.width / 3))
                 total += 30;
             // A greedy layout ignores penalties: the last position that fits into the line wins.
             if (!options.greedy && std::tuple(to.lines + 1, total) > std::tie(from.lines, from.totalPenalty))

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(EscapeKey)
 static bool Scrolls(const SceneObject& object) {
     auto list = object.GetAbove<ScrollRect>();
     auto content = list ? list->Content() : Weak<RectTransform>();
-    return content && object.IsBelow(content->Owner().Get());
+    return content && object.IsPartOf(content->Owner().Get());
 }
 
 void EscapeKey::Press() {
@@ -27,7 +27,7 @@ void EscapeKey::Press() {
         Vec3 centre = object->GetTransform()->ToWorld(Vec3(object->GetRect()->Rect().Centre(), 0));
         Vec2 at(shown[i].camera->WorldToScreen(centre));
         auto hits = EventSystem::HitsAt(at);
-        if (hits.empty() || !hits[0].object->IsBelow(object.Get())) continue;
+        if (hits.empty() || !hits[0].object->IsPartOf(object.Get())) continue;
         PointerInput::Down(finger, at);
         PointerInput::Up(finger, at);
         return PointerInput::Leave(finger);

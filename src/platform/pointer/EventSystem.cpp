@@ -19,7 +19,7 @@ REGISTER_COMPONENT(EventSystem)
 
 namespace {
 
-// Calls every enabled component of an object that handles the event. Exceptions are logged.
+// Calls each enabled component that handles the event. Exceptions are logged.
 template <class Handler, class Call>
 void Send(const Weak<SceneObject>& object, Call call) {
     if (!object) return;
@@ -49,33 +49,31 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
 }
 
 constexpr float dragThreshold = 10, doubleTapDistance = 20;  // pixels
-// Longest time between the taps of a double tap, in seconds. After quick taps through the pages of a comic or
-// a dialogue, the time is longer: a tap too many must not hit the window behind the last page.
+// A second tap within this time, in seconds, is ignored if it would hit another object. The time is longer
+// after quick taps through the pages of a comic or dialogue, to protect the window behind the last page.
 constexpr double doubleTapTime = 0.3, doubleTapTimeOnPages = 1.2;
 // A page that is shown for longer than this, in seconds, is read, not tapped through.
 constexpr double pageReadingTime = 2.5;
 
-// The last tap of a finger. The next press may be the second one of a double tap.
 struct LastTap {
     double time = -1;  // of the release
     Vec2 position{0};
     Weak<SceneObject> handler;       // the object that handled the tap
     bool hitScene = false;           // the tap hit no window, only the scene behind all windows
-    double timeout = doubleTapTime;  // longest time until the second tap of a double tap
+    double timeout = doubleTapTime;  // doubleTapTime or doubleTapTimeOnPages
 };
 
 // A finger on the screen, or the mouse.
 struct Finger {
     LastTap lastTap;
-    // Passed to handlers. Each release starts a new one.
-    PointerRecord event = std::make_shared<PointerState>();
-    Weak<SceneObject> clickHandler;          // will get the click, if there is one
-    Weak<SceneObject> dragCandidate;         // will get the drag, if there is one
-    std::vector<Weak<SceneObject>> hovered;  // the object under the finger and its ancestors
+    PointerRecord event = std::make_shared<PointerState>();  // for handlers; replaced after each release
+    Weak<SceneObject> clickHandler;                          // will get the click, if there is one
+    Weak<SceneObject> dragCandidate;                         // will get the drag, if there is one
+    std::vector<Weak<SceneObject>> hovered;                  // the object under the finger and its ancestors
     bool isPressed = false;
     bool hasMoved = false;         // since the last SendMovements()
     bool isInWindow = false;       // false if the mouse is outside the game's desktop window
-    uint32_t hitTestRevision = 0;  // Canvas::HitTestRevision() at the last hit test
+    uint32_t hitTestRevision = 0;  // at the last hit test; it changes when other objects may be hit
 };
 std::map<int, Finger> fingers;             // by number; the mouse is 0
 double newestPageTime = -pageReadingTime;  // when the newest page appeared: see AllowTapOnNewPage()
@@ -322,12 +320,13 @@ bool EventSystem::IgnoresPressAt(const Vec2& point, int finger) {
 }
 void EventSystem::IgnoreSecondTapOn(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
-        if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
+        if (finger.lastTap.handler && finger.lastTap.handler->IsPartOf(&root))
             finger.lastTap.handler = nullptr;  // so the next tap seems to hit another object, and is ignored
 }
+// The page can be tapped at once. If it is, the longer double-tap time applies to the tap after that.
 void EventSystem::AllowTapOnNewPage() {
     for (auto& [number, finger] : fingers) finger.lastTap = {};  // so the next tap is no double tap
-    newestPageTime = Clock::UnscaledTime();                      // see doubleTapTimeOnPages
+    newestPageTime = Clock::UnscaledTime();
 }
 
 void PointerInput::Down(int finger, const Vec2& point) {

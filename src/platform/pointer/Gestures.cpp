@@ -23,7 +23,7 @@ struct Finger {
     Vec2 start{0};     // where it was pressed
     Vec2 reported{0};  // the position at the last onSwipe
 };
-std::map<int, Finger> fingers;  // by number; only those that were pressed outside all windows
+std::map<int, Finger> fingers;  // by number; only those pressed on the scene, not on the UI
 enum class State {
     Nothing,
     Touching,  // one finger, which has hardly moved: may become a tap or a swipe
@@ -32,17 +32,18 @@ enum class State {
 };
 State state = State::Nothing;
 float pinchDistance = 0;  // between the first two fingers
-// Where any finger was pressed, the first finger moved or the wheel was turned, whichever came last.
+// Position of the latest press, move or wheel turn. Of several fingers, only the first one's moves count.
 Vec2 lastPosition{0};
 Vec2 wheelPosition{0};            // of the pointer when the wheel was last turned
 float wheelNotches = 0;           // not reported yet
-double wheelEnd = 0;              // when the wheel gesture ends if the wheel rests; 0: none is active
+double wheelEnd = 0;              // when the wheel gesture ends unless the wheel turns again; 0: none
 Weak<GestureRecogniser> current;  // the enabled recogniser
 
 Weak<SceneObject> PickObject(const std::vector<Weak<Camera>>& cameras, const Vec2& screen) {
     for (auto& camera : cameras)
         if (camera && camera->IsActive())
-            if (auto hit = CastRay(camera->ScreenToRay(screen), camera->mask); hit.object) return hit.object;
+            if (auto hit = CastRay(camera->ScreenToRay(screen), camera->visibleLayers); hit.object)
+                return hit.object;
     return {};
 }
 
@@ -174,7 +175,7 @@ void GestureRecogniser::OnDisable() {
 Gesture GestureRecogniser::MakeTapAtPointer() {
     Gesture tap;
     tap.position = lastPosition;
-    // Picks an object even if picksObjects is false, which only avoids needless ray casts at each gesture.
+    // Ignores picksObjects, which only saves ray casts during real gestures.
     if (current) tap.pickedObject = PickObject(current->cameras, lastPosition);
     return tap;
 }

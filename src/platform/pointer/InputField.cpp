@@ -49,7 +49,7 @@ void InputField::SetText(std::string text) {
     if (text == m_text) return;
     m_text = std::move(text);
     m_caret = std::min(m_caret, m_text.size());
-    m_anchor = std::min(m_anchor, m_text.size());
+    m_anchor = std::min(m_anchor, m_text.size());  // the other end of the selection
     UpdateLabel();
     onChanged(m_text);  // last, since a listener may call SetText()
 }
@@ -65,15 +65,15 @@ void InputField::UpdateLabel() {
         // Show as much as fits. Scroll only if the caret would be outside, or to fill free space at the end.
         float room = m_label->GetRect()->Size().x;
         auto width = [&](size_t from, size_t to) { return m_label->WidthOf(shown.substr(from, to - from)); };
-        if (!m_editing) m_firstShown = 0;
-        m_firstShown = std::min(m_firstShown, m_caret);
-        while (m_firstShown < m_caret && width(m_firstShown, m_caret) > room)
-            m_firstShown = NextLetter(m_firstShown);
-        while (m_firstShown > 0 && width(PreviousLetter(m_firstShown), shown.size()) <= room)
-            m_firstShown = PreviousLetter(m_firstShown);
+        if (!m_editing) m_firstShownByte = 0;  // back to the start, as far as the caret stays visible
+        m_firstShownByte = std::min(m_firstShownByte, m_caret);
+        while (m_firstShownByte < m_caret && width(m_firstShownByte, m_caret) > room)
+            m_firstShownByte = NextLetter(m_firstShownByte);
+        while (m_firstShownByte > 0 && width(PreviousLetter(m_firstShownByte), shown.size()) <= room)
+            m_firstShownByte = PreviousLetter(m_firstShownByte);
         size_t end = shown.size();
-        while (end > m_firstShown && width(m_firstShown, end) > room) end = PreviousLetter(end);
-        shown = shown.substr(m_firstShown, end - m_firstShown);
+        while (end > m_firstShownByte && width(m_firstShownByte, end) > room) end = PreviousLetter(end);
+        shown = shown.substr(m_firstShownByte, end - m_firstShownByte);
     }
     m_label->SetText(std::string(shown));
     UpdateCaret();
@@ -92,18 +92,18 @@ void InputField::UpdateCaret() {
         m_caretGraphic->SetRayTarget(false);
         caretObject->JoinScene(m_label->Owner().Get());
     }
-    std::vector<Rectangle> rectangles;  // the caret, or the background of each selected letter
-    auto caretAt = [&](size_t byte) {
-        size_t shown = m_label->GetText().size();
-        return m_label->CaretAt(std::clamp(byte, m_firstShown, m_firstShown + shown) - m_firstShown);
+    std::vector<Rectangle> rectangles;  // the caret, or the highlight of each selected letter
+    auto caretAreaAt = [&](size_t byte) {
+        size_t shownEndByte = m_firstShownByte + m_label->GetText().size();
+        return m_label->CaretAt(std::clamp(byte, m_firstShownByte, shownEndByte) - m_firstShownByte);
     };
     if (m_editing && Window::IsOpen()) {
-        auto caret = caretAt(m_caret);
+        auto caretArea = caretAreaAt(m_caret);
         auto toScreen = [&](float y) {
-            return WorldToScreen(m_label->GetTransform()->ToWorld({caret.x, y, 0}), m_camera.Get());
+            return WorldToScreen(m_label->GetTransform()->ToWorld({caretArea.x, y, 0}), m_camera.Get());
         };
-        Vec2 bottom = toScreen(caret.y);
-        Window::SetTextInputArea({bottom.x, bottom.y, /*width=*/1, toScreen(caret.Top()).y - bottom.y});
+        Vec2 bottom = toScreen(caretArea.y);
+        Window::SetTextInputArea({bottom.x, bottom.y, /*width=*/1, toScreen(caretArea.Top()).y - bottom.y});
     }
     constexpr double blinkTime = 0.5;  // seconds for which the caret is shown, and then hidden
     bool isCaretShown = static_cast<int64_t>(Clock::UnscaledTime() / blinkTime) % 2 == 0;
@@ -111,13 +111,13 @@ void InputField::UpdateCaret() {
     if (m_editing && hasSelection) {
         size_t end = std::max(m_caret, m_anchor);
         for (size_t at = std::min(m_caret, m_anchor); at < end; at = NextLetter(at)) {
-            auto from = caretAt(at), to = caretAt(NextLetter(at));
+            auto from = caretAreaAt(at), to = caretAreaAt(NextLetter(at));
             if (to.y == from.y && to.x > from.x)  // false for line breaks and hidden letters
                 rectangles.push_back({from.x, from.y, to.x - from.x, from.height});
         }
     } else if (m_editing && isCaretShown) {
-        auto caret = caretAt(m_caret);
-        rectangles.push_back({caret.x - 1, caret.y, 2, caret.height});
+        auto caretArea = caretAreaAt(m_caret);
+        rectangles.push_back({caretArea.x - 1, caretArea.y, 2, caretArea.height});
     }
     auto colour = m_label->GetColour();
     m_caretGraphic->SetColour(hasSelection ? Colour{colour.r, colour.g, colour.b, 0.3f} : colour);
@@ -130,10 +130,11 @@ void InputField::Update() {
 
 size_t InputField::ByteUnder(const PointerState& pointer) const {
     auto point =
-        m_label ? ScreenToLocalOnRect(*m_label->GetRect(), pointer.position, m_camera.Get()) : std::nullopt;
-    return point ? std::min(m_firstShown + m_label->ByteAt(*point), m_text.size()) : m_text.size();
+        m_label ? ScreenToLocalOnPlane(*m_label->GetRect(), pointer.position, m_camera.Get()) : std::nullopt;
+    return point ? std::min(m_firstShownByte + m_label->ByteAt(*point), m_text.size()) : m_text.size();
 }
 
+// A PointerRecord is a shared pointer to the finger's PointerState.
 void InputField::OnPointerDown(const PointerRecord& event) {
     Control::OnPointerDown(event);
     m_camera = event->pressCamera;
@@ -174,11 +175,11 @@ void InputField::ReplaceSelection(std::string replacement) {
     // Beyond the limit, new text is cut off; existing text stays.
     if (characterLimit > 0)
         Truncate(replacement, characterLimit - static_cast<int>(ToCodePoints(before + after).size()));
-    size_t caret = from + replacement.size();
+    size_t newCaret = from + replacement.size();
     // SetText() calls listeners, for which the caret must be inside the new text.
     m_caret = m_anchor = from;
     SetText(before + replacement + after);
-    m_caret = m_anchor = std::min(caret, m_text.size());
+    m_caret = m_anchor = std::min(newCaret, m_text.size());
     UpdateLabel();
 }
 
@@ -206,8 +207,8 @@ size_t InputField::PreviousLetter(size_t from) const {
 
 size_t InputField::CaretInAdjacentLine(bool above) const {
     if (!m_label || !multiLine) return m_caret;
-    auto caret = m_label->CaretAt(m_caret);
-    return m_label->ByteAt(caret.Centre() + Vec2(0, above ? caret.height : -caret.height));
+    auto caretArea = m_label->CaretAt(m_caret);
+    return m_label->ByteAt(caretArea.Centre() + Vec2(0, above ? caretArea.height : -caretArea.height));
 }
 
 void InputField::OnKey(int key, int modifiers) {

@@ -50,7 +50,7 @@ private:
     Weak<SceneObject> m_placeholder;
     std::string m_text;
     size_t m_caret = 0, m_anchor = 0;  // byte offsets; the selection is between them
-    size_t m_firstShown = 0;           // byte offset of the first visible letter: a long line scrolls
+    size_t m_firstShownByte = 0;       // byte offset of the first visible letter: a long line scrolls
     bool m_editing = false;
     Weak<Camera> m_camera;  // the camera that showed the field at the last press
     Weak<class CaretGraphic> m_caretGraphic;

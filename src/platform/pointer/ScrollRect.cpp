@@ -16,7 +16,7 @@ void ScrollRect::VisitFields(FieldVisitor& fields) {
     fields("movementType", movement);
     fields("elasticity", elasticity);
     fields("inertia", inertia);
-    fields("deceleration", speedKeptPerSecond);
+    fields("deceleration", speedKeptPerSecond);  // despite the stored name, a higher value brakes less
     fields("sensitivity", sensitivity);
     fields("horizontalBar", m_horizontalBar);
     fields("verticalBar", m_verticalBar);
@@ -29,7 +29,6 @@ Weak<RectTransform> ScrollRect::Content() const {
 void ScrollRect::SetContent(Weak<SceneObject> content) { m_content = content; }
 Weak<RectTransform> ScrollRect::Viewport() const { return m_viewport ? m_viewport->GetRect() : GetRect(); }
 
-// Returns the bounds of the content in the viewport's local space.
 Rectangle ScrollRect::GetBounds() const {
     auto view = Viewport();
     auto corners = Content()->WorldCorners();
@@ -81,32 +80,33 @@ void ScrollRect::SetContentAnchoredPosition(Vec2 position) {
 }
 
 static Vec2 LocalPoint(const RectTransform& view, const PointerState& pointer) {
-    return ScreenToLocalOnRect(view, pointer.position, pointer.pressCamera.Get()).value_or(Vec2(0));
+    return ScreenToLocalOnPlane(view, pointer.position, pointer.pressCamera.Get()).value_or(Vec2(0));
 }
 
-void ScrollRect::OnBeginDrag(const PointerRecord& event) {
+// A PointerRecord is a shared pointer to the finger's state, the same in all events until its release.
+void ScrollRect::OnBeginDrag(const PointerRecord& pointer) {
     if (m_dragger || !Content()) return;
-    m_dragger = event;
+    m_dragger = pointer;
     m_velocity = Vec2(0);
-    m_pointerAtDragStart = LocalPoint(*Viewport(), *event);
+    m_pointerAtDragStart = LocalPoint(*Viewport(), *pointer);
     m_contentAtDragStart = m_previousPosition = Content()->AnchoredPosition();
 }
 
-void ScrollRect::OnDrag(const PointerRecord& event) {
-    if (event != m_dragger || !Content()) return;  // ignores other fingers
+void ScrollRect::OnDrag(const PointerRecord& pointer) {
+    if (pointer != m_dragger || !Content()) return;  // ignores other fingers
     auto view = Viewport();
-    Vec2 position = m_contentAtDragStart + LocalPoint(*view, *event) - m_pointerAtDragStart;
-    Vec2 backToEdge = CalculateOffset(position - Content()->AnchoredPosition());
-    position += backToEdge;
+    Vec2 position = m_contentAtDragStart + LocalPoint(*view, *pointer) - m_pointerAtDragStart;
+    Vec2 overStretch = -CalculateOffset(position - Content()->AnchoredPosition());
+    position -= overStretch;
     if (movement == Movement::Elastic) {  // the content follows the finger a little beyond its edge
-        if (backToEdge.x != 0) position.x -= RubberDelta(backToEdge.x, view->Size().x);
-        if (backToEdge.y != 0) position.y -= RubberDelta(backToEdge.y, view->Size().y);
+        if (overStretch.x != 0) position.x += RubberDelta(overStretch.x, view->Size().x);
+        if (overStretch.y != 0) position.y += RubberDelta(overStretch.y, view->Size().y);
     }
     SetContentAnchoredPosition(position);
 }
 
-void ScrollRect::OnEndDrag(const PointerRecord& event) {
-    if (event == m_dragger) m_dragger = nullptr;
+void ScrollRect::OnEndDrag(const PointerRecord& pointer) {
+    if (pointer == m_dragger) m_dragger = nullptr;
 }
 void ScrollRect::OnDisable() {
     m_dragger = nullptr;

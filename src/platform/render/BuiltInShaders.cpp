@@ -6,7 +6,8 @@
 namespace Platform {
 
 // The words after `pass` are the blend mode (off, alpha or add) and "nodepth", which ignores the depth
-// buffer. The default blend mode is off if the queue is below 2500 (opaque), and else alpha.
+// buffer. If the queue is below 2500, the default mode is off, and the pass writes the depth. Otherwise, as
+// in the default queue 3000, the mode is alpha, and the depth stays the same.
 extern const std::array<const char*, 8> builtInShaders{
     // ALPHA_CLIP is set while a mask draws its shape: transparent pixels must not become a part of the mask.
     R"(shader UI/Default
@@ -69,7 +70,7 @@ queue 2000
 pass
     O = M(uv) * tint;
 )",
-    // For objects in front of a background. Writes the depth, as opaque shaders do, but blends smooth edges.
+    // For objects in front of a background. Writes the depth because of its queue, but blends smooth edges.
     R"(shader Unlit/Cutout
 queue 2450
 pass alpha

@@ -32,12 +32,12 @@ Matrix Camera::Projection() const {
 
 Vec3 Camera::WorldToScreen(const Vec3& point) const {
     Vec4 viewPoint = View() * Vec4(point, 1), clipPoint = Projection() * viewPoint;
-    Vec2 normalised = Vec2(clipPoint) / clipPoint.w * 0.5f + 0.5f;
-    return {normalised * ImageSize(), viewPoint.z};
+    Vec2 shareOfImage = Vec2(clipPoint) / clipPoint.w * 0.5f + 0.5f;  // 0 to 1
+    return {shareOfImage * ImageSize(), viewPoint.z};
 }
 
 Vec3 Camera::ScreenToWorld(const Vec3& point) const {
-    Vec2 size = ImageSize(), normalised = Vec2(point) / size * 2.0f - 1.0f;
+    Vec2 size = ImageSize(), normalised = Vec2(point) / size * 2.0f - 1.0f;  // normalised: -1 to 1
     float aspect = size.x / size.y;
     float halfVisible = orthographic ? halfHeight : std::tan(glm::radians(viewAngle) / 2) * point.z;
     Vec3 viewPoint(normalised.x * halfVisible * aspect, normalised.y * halfVisible, point.z);
@@ -50,7 +50,7 @@ void Camera::CopyFrom(const Camera& other) {
     halfHeight = other.halfHeight;
     nearest = other.nearest;
     farthest = other.farthest;
-    mask = other.mask;
+    visibleLayers = other.visibleLayers;
     depth = other.depth;
     clear = other.clear;
     background = other.background;
@@ -102,7 +102,7 @@ void Camera::VisitFields(FieldVisitor& fields) {
     fields("halfHeight", halfHeight);
     fields("nearest", nearest);
     fields("farthest", farthest);
-    fields("mask", mask);
+    fields("mask", visibleLayers);
     fields("depth", depth);
     fields("clear", clear);
     fields("background", background);
@@ -114,7 +114,7 @@ namespace {
 // The functions of a DrawSource, which adds the draw calls for one kind of object.
 struct Source {
     DrawSource::Add add;
-    DrawSource::CoversAll coversAll;
+    DrawSource::CoversAll coversAll;  // whether these calls cover the whole image; can be null
 };
 auto& Sources() {
     static std::vector<Source> sources;
@@ -148,7 +148,7 @@ struct SortKey {
     }
 };
 
-// Whether the camera covers everything that was drawn before.
+// Whether the camera covers everything that earlier cameras drew.
 bool CoversAll(const Camera& camera) {
     return camera.clear == Camera::Clear::Colour ||
            std::any_of(Sources().begin(), Sources().end(),
@@ -191,7 +191,7 @@ private:
         struct Call {
             uint32_t meshRevision, firstIndex, indexCount;
             uint64_t materialRevision, textureRevisions;
-            Matrix toWorld, toClipRectangle;
+            Matrix toWorld, toSpriteMask;
             Stencil stencil;
             float alpha;
             int pass;
@@ -209,8 +209,7 @@ private:
 
     size_t m_callCount = 0;  // the number of draw calls in the previous frame
     ImageState m_drawnState;
-    // target->Revision() after the last drawing. It differs if something else has drawn into the target
-    // since.
+    // target->Revision() after the last drawing. It changes if something else draws into the target.
     uint32_t m_targetRevision = 0;
     // The output of the image hook, reused while the image stays the same. Null until two images in a row are
     // equal.
@@ -224,11 +223,11 @@ private:
 void CameraDrawer::Collect(const Camera& camera) {
     m_calls.clear();
     m_sortKeys.clear();
-    for (auto& source : Sources()) Guarded("drawing", [&] { source.add(camera, m_calls); });
+    for (auto& source : Sources()) Guarded("drawing", [&] { source.add(camera, m_calls); });  // logs errors
     for (auto& call : m_calls) m_sortKeys.emplace_back(call, m_sortKeys.size());
     if (!std::is_sorted(m_sortKeys.begin(), m_sortKeys.end()))
         std::sort(m_sortKeys.begin(), m_sortKeys.end());
-    // Skip the calls that a later one covers.
+    // Skip the calls before the last one that covers the whole image.
     auto lastCovering = std::find_if(m_sortKeys.rbegin(), m_sortKeys.rend(),
                                      [&](auto& key) { return m_calls[key.index].coversAll; });
     if (lastCovering != m_sortKeys.rend()) m_sortKeys.erase(m_sortKeys.begin(), lastCovering.base() - 1);
@@ -240,7 +239,7 @@ static Ref<RenderTexture> TakeTextureFor(const Camera& camera, bool withDepth = 
     return RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), withDepth);
 }
 
-// Grows whenever one of the call's textures changes.
+// Grows whenever a texture of the call changes. The shader's `defaults` list all properties of the material.
 static uint64_t RevisionOfTextures(const DrawCall& call) {
     uint64_t sum = call.texture ? call.texture->Revision() : 0;
     if (call.material && call.material->GetShader())
@@ -284,8 +283,8 @@ CameraDrawer::ImageState CameraDrawer::StateOf(const Camera& camera) const {
         auto& call = m_calls[key.index].call;
         state.calls.push_back({call.mesh->Revision(), call.firstIndex, call.indexCount,
                                call.material ? call.material->Revision() : 0, RevisionOfTextures(call),
-                               call.toWorld, call.toClipRectangle ? *call.toClipRectangle : Matrix(0),
-                               call.stencil, call.alpha, call.pass, call.lightmapScaleOffset});
+                               call.toWorld, call.toSpriteMask ? *call.toSpriteMask : Matrix(0), call.stencil,
+                               call.alpha, call.pass, call.lightmapScaleOffset});
     }
     return state;
 }
@@ -293,8 +292,8 @@ CameraDrawer::ImageState CameraDrawer::StateOf(const Camera& camera) const {
 void CameraDrawer::Draw(Camera& camera, ImageHook* hook) {
     Collect(camera);
     auto* target = camera.target.Get();
-    // Another number of draw calls means new content. Draw it even if a later camera covers it, so that it is
-    // uploaded now and doesn't delay the frame that first shows it.
+    // A changed number of draw calls means new content. Draw it even if a later camera covers it, so that it
+    // is uploaded now and doesn't delay the frame that first shows it.
     bool callCountChanged = std::exchange(m_callCount, m_calls.size()) != m_calls.size();
     if (!callCountChanged && isImageHidden && !target) return;
     if (hook && !hook->NeedsImage()) hook = nullptr;

@@ -28,8 +28,8 @@ public:
     float viewAngle = 60;                   // vertical, in degrees
     float halfHeight = 5;                   // if orthographic: half the height of the visible area, in units
     float nearest = 0.3f, farthest = 1000;  // visible distances from the camera
-    LayerMask mask;                         // the layers that the camera draws
-    float depth = 0;                        // position in the drawing order, not the depth buffer
+    LayerMask visibleLayers;
+    float depth = 0;  // position in the drawing order, not the depth buffer
     Clear clear = Clear::Colour;
     Colour background{0, 0, 0, 1};
     Ref<RenderTexture> target;  // null: the window

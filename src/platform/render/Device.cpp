@@ -16,7 +16,7 @@ Device* device = nullptr;
 // Draws nothing, but records the draw calls and counts the uploads that a real device would need.
 class CountingDevice final : public Device {
     void Submit(const DrawCall& call, const Material& material, bool /*ignoresBlendAndDepth*/) override {
-        // No two materials have the same revision.
+        // Revisions are unique across all materials: the same one means the same, unchanged material.
         if (material.Revision() != m_lastMaterialRevision) {
             m_lastMaterialRevision = material.Revision();
             for (auto& [name, value] : material.GetShader()->defaults)
@@ -44,7 +44,6 @@ const Material& MaterialOrDefault(const Material& material) {
     return *defaultMaterial;
 }
 
-// A quad in clip space that covers the whole target.
 const Mesh& FullScreenQuad() {
     static const auto mesh = [] {
         auto quad = Make<Mesh>();
@@ -98,7 +97,7 @@ void Device::BeginFrame() {
     ClearWindow();
 }
 
-// Each kind of device implements UseTarget(), UseView(), ClearTarget(), ClearWindow() and Submit() itself.
+// The OpenGL device overrides UseTarget(), UseView() and ClearTarget(). By default they do nothing.
 void Device::SetTarget(RenderTexture* target) {
     if (target) target->MarkChanged();
     UseTarget(target);

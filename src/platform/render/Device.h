@@ -30,14 +30,14 @@ struct DrawCall {
     Matrix toWorld{1};
     Stencil stencil;
     float alpha = 1;
-    const SceneObject* source = nullptr;   // the object that is drawn, for tests
+    const SceneObject* object = nullptr;   // the object that is drawn, for tests
     int pass = -1;                         // of the shader; -1: all passes
     Vec4 lightmapScaleOffset{1, 1, 0, 0};  // the mesh's part of the lightmap: scale, then offset
     bool canMerge = false;  // with similar calls: true if the mesh is small and the shader allows it
     const std::vector<DrawCall>* mergedFrom = nullptr;  // the calls that were merged into this one
     // If not null, shaders with IsClipped() draw only inside a rectangle. The matrix maps world positions to
     // its space, where its corners are at -0.5 and 0.5.
-    const Matrix* toClipRectangle = nullptr;
+    const Matrix* toSpriteMask = nullptr;
 };
 
 // The graphics hardware, or a substitute that only counts draw calls and uploads. Create it once, before the

@@ -5,7 +5,7 @@ namespace Platform {
 // Materials with equal batch keys differ at most in the tiling and offset of their textures.
 bool DrawMerger::CanMerge(const DrawCall& a, const DrawCall& b) {
     return a.canMerge && b.canMerge && a.texture == b.texture && a.stencil == b.stencil &&
-           a.alpha == b.alpha && a.pass == b.pass && a.toClipRectangle == b.toClipRectangle &&
+           a.alpha == b.alpha && a.pass == b.pass && a.toSpriteMask == b.toSpriteMask &&
            (a.material == b.material || a.material->BatchKey() == b.material->BatchKey());
 }
 

@@ -48,9 +48,9 @@ in vec2 uv, lightUv;   // texture and lightmap coordinates, 0 to 1 from the bott
 in vec3 local, world;  // position of the pixel in the mesh's local space and in world space
 out vec4 O;            // colour of the pixel
 
-uniform mat4 toClipRectangle;  // from world space to the clip rectangle, whose corners are at -0.5 and 0.5
+uniform mat4 toSpriteMask;  // from world space to a rectangle that clips particles, from -0.5 to 0.5
 bool IsClipped() {
-    vec2 p = abs((toClipRectangle * vec4(world, 1.0)).xy);
+    vec2 p = abs((toSpriteMask * vec4(world, 1.0)).xy);
     return max(p.x, p.y) > 0.5;
 }
 vec4 M(vec2 p) { return texture(_MainTex, p); }
@@ -100,21 +100,20 @@ struct Uniform {
 // The compiled program for one pass of a shader, with one set of enabled keywords.
 struct Program {
     GLuint handle = 0;
-    bool linked = false;  // false: can't be used
-    GLint toWorldLocation, toClipLocation, alphaLocation, lightmapLocation, toClipRectangleLocation;
+    bool isUsable = false;  // false: has errors or too many textures
+    GLint toWorldLocation, toClipLocation, alphaLocation, lightmapLocation, toSpriteMaskLocation;
     std::vector<TextureSlot> textures;  // one for each texture unit, including _MainTex
     std::vector<Uniform> uniforms;      // the properties that aren't textures
 
     // The values that were uploaded last.
-    uint32_t materialRevision = 0;  // no two materials have the same one
+    uint32_t materialRevision = 0;  // also differs between materials
     uint32_t toClipRevision = 0;
     Matrix toWorld{0};
     float alpha = -1;
     Vec4 lightmapScaleOffset{0};
     std::vector<Vec2> textureSizes;
 };
-// The buffers of a mesh.
-struct Buffers {
+struct MeshBuffers {
     GLuint vertices = 0, indices = 0;
 };
 
@@ -142,7 +141,7 @@ public:
 
     bool Supports(const Shader& shader) override {
         for (size_t pass = 0; pass < shader.passes.size(); ++pass)
-            if (!ProgramFor(shader, static_cast<int>(pass), /*keywordBits=*/0).linked) return false;
+            if (!ProgramFor(shader, static_cast<int>(pass), /*keywordBits=*/0).isUsable) return false;
         return !shader.passes.empty();
     }
 
@@ -186,7 +185,7 @@ private:
         glColorMask(true, true, true, true);
         glDepthMask(true);
         glStencilMask(0xFF);
-        m_state = {};
+        m_state = {};  // unknown, so that UseState() sets everything again
         glClearColor(newColour.r, newColour.g, newColour.b, newColour.a);
         glClear((colour ? GL_COLOR_BUFFER_BIT : 0) |
                 (depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
@@ -200,7 +199,7 @@ private:
         for (int pass = first; pass < std::min<int>(end, shader.passes.size()); ++pass) {
             auto* program = &ProgramFor(shader, pass, material.KeywordBits());
             auto* used = &material;
-            if (!program->linked) {
+            if (!program->isUsable) {
                 static const auto fallback = Make<Material>(Shader::Find("UI/Default"));
                 used = fallback.Get();
                 program = &ProgramFor(*fallback->GetShader(), /*pass=*/0, /*keywordBits=*/0);
@@ -247,10 +246,11 @@ private:
         SetEnabled(GL_CULL_FACE, to.cull != Shader::Cull::Off);
         glCullFace(to.cull == Shader::Cull::Front ? GL_FRONT : GL_BACK);
 
+        // A mask is a shape that clips later draw calls. Nested masks have a bit each in the stencil buffer.
         auto& stencil = to.stencil;
         bool writes = stencil.addsMask || stencil.removesMask;
         SetEnabled(GL_STENCIL_TEST, stencil.readBits || writes);
-        // GL_REPLACE copies the writeBits of the reference value: ones to add a mask, zeros to remove it.
+        // GL_REPLACE sets the writeBits to those of the reference value: 1 adds the mask, 0 removes it.
         glStencilFunc(GL_EQUAL, stencil.reference | (stencil.addsMask ? stencil.writeBits : 0),
                       stencil.readBits);
         glStencilMask(writes ? stencil.writeBits : 0);
@@ -289,8 +289,8 @@ private:
         glGetProgramiv(handle, GL_LINK_STATUS, &isLinked);
         auto isTexture = [](auto& p) { return std::holds_alternative<Ref<Texture>>(p.second); };
         auto textures = std::count_if(shader.defaults.begin(), shader.defaults.end(), isTexture);
-        program.linked = isLinked && textures <= static_cast<ptrdiff_t>(m_boundTextures.size());
-        if (!program.linked) {
+        program.isUsable = isLinked && textures <= static_cast<ptrdiff_t>(m_boundTextures.size());
+        if (!program.isUsable) {
             DebugUtil::LogError("shader ", shader.name, ": can't be used; using UI/Default");
             return;
         }
@@ -301,7 +301,7 @@ private:
         program.toClipLocation = location("toClip");
         program.alphaLocation = location("alpha");
         program.lightmapLocation = location("lightmapScaleOffset");
-        program.toClipRectangleLocation = location("toClipRectangle");
+        program.toSpriteMaskLocation = location("toSpriteMask");
         for (auto& [name, value] : shader.defaults) {
             if (std::holds_alternative<Ref<Texture>>(value)) {
                 glUniform1i(location(name), static_cast<GLint>(program.textures.size()));
@@ -343,10 +343,10 @@ private:
             program.lightmapScaleOffset = call.lightmapScaleOffset;
             glUniform4fv(program.lightmapLocation, 1, &call.lightmapScaleOffset.x);
         }
-        if (program.toClipRectangleLocation >= 0) {
+        if (program.toSpriteMaskLocation >= 0) {
             // With a zero matrix, IsClipped() is always false.
-            Matrix toClipRectangle = call.toClipRectangle ? *call.toClipRectangle : Matrix(0);
-            glUniformMatrix4fv(program.toClipRectangleLocation, 1, false, &toClipRectangle[0][0]);
+            Matrix toSpriteMask = call.toSpriteMask ? *call.toSpriteMask : Matrix(0);
+            glUniformMatrix4fv(program.toSpriteMaskLocation, 1, false, &toSpriteMask[0][0]);
         }
         if (program.materialRevision != material.Revision()) {
             program.materialRevision = material.Revision();
@@ -498,7 +498,7 @@ private:
     int m_left = 0, m_bottom = 0, m_width = 0, m_height = 0;  // drawn area of the target, in pixels
     Matrix m_toClip{1};
     std::unordered_map<uint64_t, std::unique_ptr<Program>> m_programs;  // by shader, pass and keywords
-    std::unordered_map<uint32_t, Buffers> m_meshes;                     // by vertex array
+    std::unordered_map<uint32_t, MeshBuffers> m_meshes;                 // by vertex array
 
     // The current OpenGL state.
     State m_state{};

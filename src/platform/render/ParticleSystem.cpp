@@ -228,8 +228,8 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
                   .indexCount = static_cast<uint32_t>(vertices.size() / 4 * 6),
                   .material = material ? material.Get() : defaultMaterial.Get(),
                   .texture = texture.Get()};
-    call.source = Owner().Get();
-    call.toClipRectangle = SpriteMask::ClipMatrixOf(*Owner());
+    call.object = Owner().Get();
+    call.toSpriteMask = SpriteMask::ClipMatrixOf(*Owner());
     calls.push_back(call);
 }
 

@@ -19,7 +19,8 @@ void Renderer::OnEnable() {
 void Renderer::OnDisable() { std::erase(activeRenderers, this); }
 
 void Renderer::OnParentChanged() {
-    m_onCanvas = false;  // only objects on a canvas have a RectTransform
+    m_onCanvas = false;
+    // GetRect() is null for objects that aren't on a canvas.
     for (auto* o = Owner().Get(); o && !m_onCanvas; o = o->Parent().Get()) m_onCanvas = bool(o->GetRect());
 }
 
@@ -63,7 +64,7 @@ DrawCall Renderer::DrawCallFor(const Mesh& mesh, const Material& material,
     DrawCall call{
         .mesh = &mesh, .indexCount = static_cast<uint32_t>(mesh.indices.size()), .material = &material};
     call.toWorld = GetTransform()->LocalToWorld();
-    call.source = Owner().Get();  // for tests
+    call.object = Owner().Get();  // for tests
     call.lightmapScaleOffset = lightmapScaleOffset;
     auto& shader = material.GetShader();
     // If the shader has a property for the lightmap, the material sets the lightmap's scale and offset.
@@ -85,13 +86,13 @@ public:
         for (auto* renderer : activeRenderers) {
             auto& object = *renderer->Owner();
             bool isDrawnByCanvas = renderer->m_onCanvas && renderer->sortingOrder < 0;
-            if (isDrawnByCanvas || !camera.mask.Has(object.Layer())) continue;
+            if (isDrawnByCanvas || !camera.visibleLayers.Has(object.Layer())) continue;
             Box bounds = renderer->WorldBounds();
             if (!frustum.Sees(bounds)) continue;
             rendererCalls.clear();
             Guarded(object.Name(), [&] { renderer->AddCalls(camera, rendererCalls); });
-            // Within a sorting order, the distance decides what is drawn first. On a canvas it must not, so
-            // use the positions: unlike the centres of the bounds, they all have the same distance.
+            // Within a sorting order, the distance decides what is drawn first. Renderers on a canvas get the
+            // same distance: that of their positions, which all lie in the plane of the canvas.
             Vec3 position = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
             float distance = (view * Vec4(position, 1)).z;
             for (auto& call : rendererCalls)

@@ -36,15 +36,15 @@ bool ReadProperty(std::istringstream& words, Shader& shader) {
 
     auto& property = shader.defaults[name];
     if (kind == "sampler2D") {
-        std::string colour;
-        values >> colour;
+        std::string textureName;
+        values >> textureName;
         static const std::unordered_map<std::string, const Ref<Texture>& (*)()> textures{
             {"", Texture::White},
             {"white", Texture::White},
             {"black", Texture::Black},
             {"clear", Texture::Transparent},
             {"lightmap", Lightmap::Placeholder}};
-        auto texture = textures.find(colour);
+        auto texture = textures.find(textureName);
         property = texture == textures.end() ? Texture::White() : texture->second();
         return texture != textures.end();
     }
@@ -119,7 +119,7 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
             code = &shader->vertexCode;
         } else if (firstWord == "pass") {
             auto& pass = shader->passes.emplace_back();
-            pass.line = lineNumber + 1;
+            pass.line = lineNumber + 1;  // where its code starts, for error messages
             if (shader->queue < 2500) {  // opaque
                 pass.blend = Blend::Off;
                 pass.depthWrite = true;
@@ -131,12 +131,12 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
         }
         if (!isValid) DebugUtil::LogError("shader ", fileName, ":", lineNumber, ": invalid line: ", line);
     }
-    std::string all = shader->sharedFragmentCode + shader->vertexCode;
-    for (auto& pass : shader->passes) all += pass.fragmentCode;
-    // A merged mesh no longer has the local positions and the texture tiling (_ST) of the original meshes.
-    // Code for the vertex shader could also read these positions.
-    shader->preventsMerging =
-        all.find("local") != all.npos || all.find("_ST") != all.npos || !shader->vertexCode.empty();
+    std::string fragmentCode = shader->sharedFragmentCode;
+    for (auto& pass : shader->passes) fragmentCode += pass.fragmentCode;
+    // A merged mesh no longer has the local positions (variable `local`) and the texture tiling (_ST) of the
+    // original meshes. Any vertex code prevents merging, since it could read the local positions.
+    auto reads = [&](const char* name) { return fragmentCode.find(name) != fragmentCode.npos; };
+    shader->preventsMerging = !shader->vertexCode.empty() || reads("local") || reads("_ST");
     if (shader->passes.empty()) DebugUtil::LogError("shader ", fileName, " has no pass");
     return shader;
 }

@@ -12,7 +12,7 @@ void SpriteMask::OnDisable() { std::erase(active, this); }
 const Matrix* SpriteMask::ClipMatrixOf(const SceneObject& object) {
     for (auto* mask : active) {
         auto* parent = mask->Owner()->Parent().Get();
-        if (!parent || !object.IsBelow(parent)) continue;
+        if (!parent || !object.IsPartOf(parent)) continue;
         mask->m_toMask = glm::inverse(mask->GetTransform()->LocalToWorld());
         return &mask->m_toMask;
     }

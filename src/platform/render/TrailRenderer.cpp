@@ -132,7 +132,7 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
     DrawCall call{.mesh = m_mesh.Get(),
                   .indexCount = static_cast<uint32_t>(m_mesh->indices.size()),
                   .material = material.Get()};
-    call.source = Owner().Get();  // for tests
+    call.object = Owner().Get();  // for tests
     calls.push_back(call);
 }
 

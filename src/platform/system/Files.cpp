@@ -97,7 +97,7 @@ namespace {
 Folder packaged("");  // files that came with the client
 Folder cache("");     // working files and downloaded assets
 Folder settings("");  // preferences
-Folder data("");      // the players' progress and secrets
+Folder data("");      // the players' progress and login secrets
 }  // namespace
 
 std::string UserPath(const char* variable, const char* underHome) {
@@ -117,16 +117,15 @@ void Set(std::string packagedPath, std::string cachePath, std::string settingsPa
         fs::create_directories(folder->Path(), error);
         // Other users of the machine get no access.
         if (!error) fs::permissions(folder->Path(), fs::perms::owner_all, error);
-        // Despite its name, Fatal only writes to the log.
-        if (error) Log::Fatal("can't create the folder ", folder->Path(), ": ", error.message());
+        if (error) Log::Critical("can't create the folder ", folder->Path(), ": ", error.message());
     }
 }
 
 void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
-    // Most files in the cache folder are deleted at each start. So it is a separate subfolder:
-    // the settings must stay, even if XDG_CACHE_HOME and XDG_CONFIG_HOME name the same folder.
+    // XDG_CACHE_HOME and XDG_CONFIG_HOME may name the same folder. The cache gets a subfolder, as most of its
+    // files are deleted at each start: the settings must stay.
     Set(program.parent_path() / "content", UserPath("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
         UserPath("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardDataPath());
 }

@@ -184,7 +184,7 @@ void AdvancedText::UpdateLinkBoxes(const std::vector<Vertex>& corners) {
 }
 
 void AdvancedText::OnPointerClick(const PointerRecord& event) {
-    auto point = ScreenToLocalOnRect(*GetRect(), event->position, event->pressCamera.Get());
+    auto point = ScreenToLocalOnPlane(*GetRect(), event->position, event->pressCamera.Get());
     if (!point) return;
     for (auto& link : m_hrefText.m_hrefInfoList)
         for (auto& box : link.boxes)

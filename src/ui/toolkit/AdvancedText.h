@@ -27,7 +27,7 @@ public:
             Ref<Platform::Sprite> sprite;
             size_t wordStart, wordEnd;  // range of the word in the original text
             size_t Index;               // start of the <quad> tag in the new text
-            size_t replacementEnd;      // end of all tags that replace the word, in the new text
+            size_t replacementEnd;      // end of the <quad> tag, or of the </size> after it
         };
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
@@ -53,7 +53,7 @@ private:
 // A link in a text, such as "<url info=shop>the shop</url>". Its name is "shop", its label "the shop".
 struct HrefInfo {
     std::string name;
-    // Range of the label in the final text, with tags in place of links and image words; in UTF-16 units.
+    // Range of the label in the text that is drawn, after GenerateText(); in UTF-16 units.
     size_t startIndex, endIndex;
     BetterList<Platform::Rectangle> boxes;  // the area to tap: one box per line, in local coordinates
 };
@@ -98,7 +98,7 @@ private:
     void GenerateText();
     void UpdateLinkBoxes(const std::vector<Platform::Vertex>& corners);
 
-    std::string originalText;                 // before GenerateText() adds tags; has prefix and postfix
+    std::string originalText;  // from SetText(), with prefix and postfix, before GenerateText() adds tags
     std::string m_prefixFlag, m_postfixFlag;  // added before and after each text
     Weak<ImageFont> m_ImageFont;
     float imageSize = 0;  // see ImageFont::ReplaceText()

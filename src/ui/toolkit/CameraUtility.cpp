@@ -11,7 +11,7 @@ using KXGUI::KXGUITools::UICamera;  // shows the canvas; Camera::Main() shows th
 // Returns the world position of the point that the camera shows at a screen position and that lies on the
 // plane of the rectangle. Returns zero if there is none.
 static Vec3 ProjectOntoRect(const Vec2& screen, const RectTransform& rect, const Camera* camera) {
-    return ScreenToWorldOnRect(rect, screen, camera).value_or(Vec3(0));
+    return ScreenToWorldOnPlane(rect, screen, camera).value_or(Vec3(0));
 }
 
 bool IsBoundsInCameraView(const Box& bounds, const Camera* camera) {
@@ -42,7 +42,7 @@ Vec2 WorldPointToCanvasLocalPosition(const Vec3& worldPoint, const Canvas& destC
     if (!worldCamera) worldCamera = main.Get();
     if (!canvasCamera) canvasCamera = UICamera.Get();
     if (!worldCamera) return Vec2(0);
-    return ScreenToLocalOnRect(*destCanvas.GetRect(), WorldToScreen(worldPoint, worldCamera), canvasCamera)
+    return ScreenToLocalOnPlane(*destCanvas.GetRect(), WorldToScreen(worldPoint, worldCamera), canvasCamera)
         .value_or(Vec2(0));
 }
 

@@ -14,8 +14,8 @@ using Platform::Bind;
 using Platform::Clock;
 
 // In seconds.
-static constexpr double DURATION_THRESHOLD = 0.5;   // from here on, a press is a long press and no click
-static constexpr double DURATION_LONGCLICK = 0.2;   // between the repeated clicks of a long press
+static constexpr double DURATION_THRESHOLD = 0.5;   // minimum length of a long press, which is no click
+static constexpr double DURATION_LONGCLICK = 0.2;   // between the calls of onLongClick during a long press
 static constexpr double ignoreAfterResponse = 0.5;  // how long taps are ignored after a response
 
 REGISTER_COMPONENT(EventTriggerListener)
@@ -47,18 +47,18 @@ EventTriggerListener::RequestScope::~RequestScope() { s_requestingListener = m_o
 
 void EventTriggerListener::IgnoreTapsUntilEnded(int64_t request) {
     m_requests.insert(request);
-    OnRequestEnded += Bind<&EventTriggerListener::OnRequestFinished>(this);
+    OnRequestEnded += Bind<&EventTriggerListener::OnAnyRequestEnded>(this);
 }
-void EventTriggerListener::OnRequestFinished(int64_t request) {
+void EventTriggerListener::OnAnyRequestEnded(int64_t request) {
     if (m_requests.erase(request)) m_ignoresTapsUntil = Clock::UnscaledTime() + ignoreAfterResponse;
-    if (m_requests.empty()) OnRequestEnded -= Bind<&EventTriggerListener::OnRequestFinished>(this);
+    if (m_requests.empty()) OnRequestEnded -= Bind<&EventTriggerListener::OnAnyRequestEnded>(this);
 }
 bool EventTriggerListener::IgnoresTaps() const {
     return !m_requests.empty() || Clock::UnscaledTime() < m_ignoresTapsUntil;
 }
 // Called when a window, or a part of it, is reused for other content.
 void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreTapsFor) {
-    Platform::EventSystem::IgnoreSecondTapOn(root);
+    Platform::EventSystem::IgnoreSecondTapOn(root);  // the second tap of a double tap
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
         listener->m_requests.clear();
         listener->m_ignoresTapsUntil = Clock::UnscaledTime() + ignoreTapsFor;
@@ -91,10 +91,9 @@ void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     onClickPosition(Owner(), event->position);  // despite its name, for each press
 }
 
-// Call() runs a handler unless this listener is muted.
 void EventTriggerListener::OnPointerEnter(const PointerRecord& event) {
     m_lastPosition = event->position;
-    Call(onEnter);
+    Call(onEnter);  // unless this listener is muted
 }
 void EventTriggerListener::OnPointerExit(const PointerRecord& event) {
     m_lastPosition = event->position;
@@ -105,7 +104,7 @@ void EventTriggerListener::Update() {
     double now = Clock::Time();
     bool isHeld = m_onPressing && now - m_pressStartTime >= DURATION_THRESHOLD;
     if (isHeld && !m_onPressEventTriggered) OnLongPressBegin();
-    if (!m_onPressing) m_multiClick = false;  // true while clicks are repeated
+    if (!m_onPressing) m_multiClick = false;  // ends the repeated clicks
     // Check m_onPressing again: a handler of OnLongPress may have cancelled the press.
     if (!onLongClick || !m_onPressing || !isHeld) return;
     // Repeat clicks from now on. The first one comes after a further DURATION_LONGCLICK.
@@ -142,7 +141,7 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
 }
 
 void EventTriggerListener::OnDestroy() {
-    // Handlers may hold references to an owner of this object. Remove them, so that both can be freed.
+    // Breaks reference cycles: a handler can hold an object that in turn holds this listener.
     onClick = onDown = onUp = onEnter = onExit = onSelect = onDeselect = onUpdateSelect = OnLongPressEnd =
         onLongClick = {};
     onClickPosition = OnLongPress = {};

@@ -48,9 +48,9 @@ class EventTriggerListener final : public PointerListener,
 public:
     static Weak<EventTriggerListener> Get(const Weak<SceneObject>& object);  // adds one if missing
 
-    VoidDelegate onClick;  // after a short press without a drag, wherever it was released
+    VoidDelegate onClick;  // after a short press that wasn't a drag, even if released outside the object
     VoidDelegate onDown, onUp, onEnter, onExit, onSelect, onDeselect;
-    VoidDelegate onUpdateSelect;     // no event calls it, only OnUpdateSelected()
+    VoidDelegate onUpdateSelect;     // only called by OnUpdateSelected(), which is unused
     BoolDelegate onUpAndState;       // true if released over the pressed object
     VectorDelegate onClickPosition;  // when pressed, not when clicked
     VectorDelegate OnLongPress;      // after 0.5 s
@@ -71,7 +71,7 @@ public:
     private:
         const Weak<EventTriggerListener> m_outer;  // the listener of the enclosing scope, or null
     };
-    void IgnoreTapsUntilEnded(int64_t request);
+    void IgnoreTapsUntilEnded(int64_t request);  // called for each request that is sent in its RequestScope
 
     void OnClick();  // simulates a click for the tutorial: calls onClick, unless taps are ignored
     bool IgnoresTaps() const;
@@ -82,7 +82,8 @@ public:
     void OnUpdateSelected() { Call(onUpdateSelect); }
     void OnLongPressBegin();  // reports a long press; the tutorial also calls it to simulate one
     void OnMyLongPressEnd();  // ends a press of any length; calls OnLongPressEnd only after a long one
-    void CancelLongCllick() { m_onPressing = false; }  // the press now causes only onUp and onUpAndState
+    // The current press then causes no more calls, except for onUp and onUpAndState at its release.
+    void CancelLongCllick() { m_onPressing = false; }
 
     void OnPointerDown(const PointerRecord& event) override;
     void OnPointerUp(const PointerRecord& event) override;
@@ -101,7 +102,7 @@ private:
     void Call(const VoidDelegate& handler) {
         if (!IsMuted()) handler(Owner());
     }
-    void OnRequestFinished(int64_t request);
+    void OnAnyRequestEnded(int64_t request);
 
     Vec2 m_lastPosition{0};                // of the pointer, on the screen
     bool m_onPressing = false;             // pressed, and the press wasn't cancelled

@@ -17,7 +17,7 @@ void ScrollPage::Init() {
         if (dot) Destroy(dot.Get());
     pageArray.clear();
     Canvas::RunLayoutNow();  // so that the content has its new size
-    targethorizontal = 0;    // scroll position of the current page
+    targethorizontal = 0;    // the scroll position to which Update() moves
     ScrollTo(targethorizontal);
     auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
@@ -26,7 +26,7 @@ void ScrollPage::Init() {
     int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
     for (int i = 0; i < pages; ++i) {
         pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
-        if (!page) continue;  // the template of the dots; these are optional
+        if (!page) continue;  // despite its name, the template of the dots, which are optional
         auto dot = Instantiate(*page, page->Parent().Get());
         dot->SetActive(true);
         if (auto toggle = dot->Get<Toggle>()) {
@@ -119,17 +119,17 @@ void LayoutContentSizeFitter::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(LayoutContentSizeFitter)
 
 void UIUpdatePositionFromWorld::Update() {
-    // This object is on a canvas. The canvas is below a root object, which is below the object to follow.
+    // The hierarchy is: object to follow > root > canvas > this object.
     auto canvas = Owner()->Parent();
     auto root = canvas ? canvas->Parent() : Weak<SceneObject>();
-    if (!ManualUpdate) {  // With ManualUpdate, other code sets WorldPosition.
+    if (!ManualUpdate) {  // Otherwise other code sets WorldPosition.
         if (!root || !root->Parent()) return;
         // The canvas must not move with the object to follow, although it is below that object.
         root->GetTransform()->SetPosition(Vec3(0));
         root->GetTransform()->SetRotation(noRotation);
         WorldPosition = root->Parent()->GetTransform()->Position();
     }
-    // Only the canvas of the windows gets its size automatically. Use the same size for this one.
+    // Only the canvas with the game's windows gets its size automatically. Use the same size for this one.
     if (canvas && canvas->GetRect()) canvas->GetRect()->SetSize(RectTransform::canvasSize);
     if (auto camera = Camera::Main())
         GetRect()->SetAnchoredPosition(Vec2(camera->WorldToScreen(WorldPosition)) / Canvas::ScaleFactor());

@@ -33,7 +33,7 @@ private:
     Weak<Platform::SceneObject> page;                  // template of the dots
     std::vector<Ref<Platform::SceneObject>> pageList;  // the dots, one for each page
     std::vector<float> pageArray;                      // scroll position of each page, from 0 to 1
-    float targethorizontal = 0;                        // scroll position of the current page
+    float targethorizontal = 0;                        // the scroll position to move to, from 0 to 1
     bool isDrag = false;
 };
 
@@ -71,7 +71,7 @@ private:
     size_t m_index = 0;      // index of the sprite that is shown
 };
 
-// Makes the layout group of the parent give this object the size of its contents.
+// Lets its object request the size of its own contents from the layout group of the parent.
 class LayoutContentSizeFitter final : public Platform::Component, public Platform::HasLayoutSizes {
 public:
     using Fit = Platform::SizeFitter::Fit;
@@ -90,14 +90,14 @@ private:
     void MarkLayoutDirty() { Platform::Layout::MarkDirty(*Owner()); }
 
     Fit m_fit[2] = {Fit::Unconstrained, Fit::Unconstrained};
-    bool m_isMeasuring = false;  // GetLayoutSizes() is running
+    bool m_isMeasuring = false;  // prevents recursion of GetLayoutSizes()
 };
 
 // Keeps a part of the UI, such as an icon, over an object of the scene. The hierarchy must be: the object of
 // the scene, an empty object, a canvas, and the object with this component.
 class UIUpdatePositionFromWorld final : public Platform::Component {
 public:
-    bool ManualUpdate = false;        // true: other code sets WorldPosition; this object still follows it
+    bool ManualUpdate = false;        // true: other code sets WorldPosition, rather than Update()
     Platform::Vec3 WorldPosition{0};  // of the object of the scene
 
     void VisitFields(Platform::FieldVisitor& fields) override {

@@ -20,8 +20,7 @@ void LazyAsset::Request(const std::string& name) {
     auto former = std::exchange(m_asset, {});
     m_showAsset({});  // shows nothing while the new asset loads
     if (former) {
-        // A prefab is loaded as an instance, which may have been changed since. Destroy it, so that it isn't
-        // reused.
+        // An instance of a prefab may have changed. Destroy it, or ReleaseAssetAction keeps it for reuse.
         if (dynamic_cast<SceneObject*>(former.Get())) Destroy(former);
         KXGUITools::ReleaseAssetAction(formerName, former);
     }
@@ -51,7 +50,7 @@ void SpriteSettings::VisitFields(FieldVisitor& fields) {
 }
 void SpriteSettings::Apply(Image& image) const {
     if (neddSetNativeSize) image.SetNativeSize();
-    if (needSetFillAmmount == 1) return;  // the default: keeps the fill amount of the image
+    if (needSetFillAmmount == 1) return;  // the new fill amount; 1 means unchanged
     DebugUtil::Log("needSetFillAmmount:", needSetFillAmmount);
     image.SetFillAmount(needSetFillAmmount);
 }
@@ -134,6 +133,7 @@ void AnimatedImage::Update() {
     SetSprite(m_sprites[std::min(frame, m_sprites.size() - 1)]);  // The last one stays during the delay.
 }
 
+// LazyImageLoader is no image itself: it loads assets for other components, such as labels and buttons.
 void LazyImageLoader::VisitFields(FieldVisitor& fields) {
     fields("spriteName", m_spriteName);
     fields("image", m_image);

@@ -50,10 +50,10 @@ void UIEffectScale::ApplySettings() {
 
 void UIEffectScale::SetMaskable(bool maskable) {
     m_maskable = maskable;
-    if (IsActive()) UpdateMaterials(maskable);  // Otherwise, OnEnable() calls it later.
+    if (IsActive()) UpdateMaterials(maskable);  // Otherwise, it is called when the effect is enabled.
 }
 // The masks of a window clip only particles whose material is a copy from MaskedMaterials. These copies are
-// reference-counted; GiveBack() ignores other materials.
+// reference-counted: a disabled effect passes false to return them. GiveBack() ignores other materials.
 void UIEffectScale::UpdateMaterials(bool maskable) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
     int depth = maskable ? Mask::Depth(*Owner()) : 0;  // number of masks that clip the effect
@@ -81,8 +81,7 @@ void UIEffectCanvas::OnEnable() {
 
 void ParticleScale::VisitFields(FieldVisitor& fields) { fields("scale", scale); }
 REGISTER_COMPONENT(ParticleScale)
-// Keeps the scales that the children have in the prefab: OnEnable() may run often, but must multiply only
-// once.
+// Stores the original scales of the children, so that repeated calls of OnEnable() have no further effect.
 void ParticleScale::Awake() {
     for (auto& child : Owner()->Children())
         m_originalScales.emplace_back(child->GetTransform(), child->GetTransform()->LocalScale());

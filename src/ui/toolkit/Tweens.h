@@ -57,8 +57,8 @@ protected:
         static_cast<Self*>(this)->SetCurrentValue(Interpolate(from, to, factor));
     }
 
-    // Returns the component to change: the one on the tween's object or else the first one below it. The
-    // first component found is kept for all later calls, so they return null if C is another class.
+    // Returns the component to change: the one on the tween's object or else the first one below it. Tweens
+    // that try several classes keep to the first component found: for other classes, they then get null.
     template <class C>
     Weak<C> Find() {
         if (!m_found) m_found = Owner()->GetBelow<C>();
@@ -93,10 +93,10 @@ public:
     void SetCurrentValue(const Colour& colour);
 };
 
-// The anchored position, or the local position outside the canvas.
+// The anchored position; for objects outside the canvas, the local position.
 class TweenPosition final : public ValueTween<TweenPosition, Vec3> {
 public:
-    bool worldSpace = false;  // for objects on the canvas: the world position instead
+    bool worldSpace = false;  // changes the world position instead, but only of objects on the canvas
 
     Vec3 CurrentValue();
     void SetCurrentValue(const Vec3& position);

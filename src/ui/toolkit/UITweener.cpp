@@ -9,6 +9,10 @@ namespace KXGUI {
 
 using Platform::Clock;
 
+// Tweens are components that animate a value of their object, such as its scale. mFactor is the progress: 0
+// at the start value, 1 at the end value. While a tween is enabled, each frame calls Advance(), which changes
+// mFactor. If isSkip is set, the tween is stopped: it stays as it is until ResetToBeginning() is called.
+
 void EventDelegate::VisitFields(Platform::FieldVisitor& fields) {
     fields("mTarget", mTarget);
     fields("mMethodName", mMethodName);
@@ -46,7 +50,7 @@ void UITweener::Play(bool forward) {
 
 void UITweener::ResetToBeginning() {
     isSkip = mStarted = false;
-    mFactor = m_backwards ? 1 : 0;  // progress: 0 at the start value, 1 at the end value
+    mFactor = m_backwards ? 1 : 0;
     Sample(mFactor, false);
 }
 
@@ -56,13 +60,13 @@ void UITweener::ResetAndPlayForward() {
     Play();
 }
 
-// Leaves isSkip unchanged: a tween that Stop() or SetEndAndStop() has stopped doesn't start.
-void UITweener::StartOnce(float newDuration) {
+// Plays from the start value, without repeating. A stopped tween doesn't play until it is reset.
+void UITweener::PlayOnce(float newDuration) {
     mStarted = m_backwards = false;
     mFactor = 0;
     duration = newDuration;
     style = Style::Once;
-    animationCurve = {};
+    animationCurve = {};  // an empty curve has no effect
     SetEnabled(true);
 }
 
@@ -77,9 +81,8 @@ void UITweener::Sample(float factor, bool isFinished) {
              isFinished);
 }
 
-// Continues the animation by the duration of a frame.
 void UITweener::Advance() {
-    if (isSkip) return;  // stopped until ResetToBeginning()
+    if (isSkip) return;
     double now = ignoreTimeScale ? Clock::UnscaledTime() : Clock::Time();
     if (!mStarted) {
         mStarted = true;
@@ -91,7 +94,7 @@ void UITweener::Advance() {
     float step = duration > 0 ? seconds / duration : 1;
     mFactor += m_backwards ? -step : step;
     bool isBeyondEnd = mFactor > 1 || mFactor < 0;  // beyond either end
-    if (style == Style::Loop) {
+    if (style == Style::Loop) {  // repeats only forwards: backwards, it stays at the start value
         if (mFactor > 1) mFactor -= std::floor(mFactor);
     } else if (style == Style::PingPong) {
         if (isBeyondEnd) {  // Turn around, and go back as far as the last step went beyond the end.
@@ -103,8 +106,8 @@ void UITweener::Advance() {
         mFactor = std::clamp(mFactor, 0.0f, 1.0f);
         Sample(mFactor, true);
         SetEnabled(false);
-        // Callbacks aren't nested: if a tween ends within a callback of another tween, it doesn't call its
-        // own. They stay registered for its next end.
+        // A tween that reaches its end within a callback of another tween doesn't call its own callbacks.
+        // Only SetEndAndStop() calls them even then.
         static bool isAnyTweenCallingBack = false;
         if (isAnyTweenCallingBack) return;
         isAnyTweenCallingBack = true;

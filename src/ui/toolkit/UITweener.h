@@ -68,7 +68,7 @@ public:
         for (auto& other : object->GetAll<T>())
             if (!tween && other->tweenGroup == 0) tween = other;
         if (!tween) tween = object->Add<T>();
-        tween->StartOnce(duration);
+        tween->PlayOnce(duration);
         return tween;
     }
 
@@ -87,8 +87,8 @@ protected:
     void OnDestroy() override { onFinished.clear(); }
 
 private:
-    void Advance();                     // by the duration of a frame
-    void StartOnce(float newDuration);  // see Begin()
+    void Advance();                    // by the duration of a frame
+    void PlayOnce(float newDuration);  // see Begin()
     void CallOnFinished();
     void Remove(const EventDelegate& delegate);
 

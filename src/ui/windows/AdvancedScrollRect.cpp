@@ -112,8 +112,8 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     m_lines.measured.clear();
     StopMovement();
     float startOffset = m_lines.OffsetOf(startIdx / m_itemsPerLine);
-    // m_contentOffset is the distance from line 0 to the start of the content. Endless lists have a content
-    // of three view lengths (see UpdateItems): start it one view length before the first visible line.
+    // A finite list's content starts at line 0. An endless list's content covers only the view and one view
+    // length before and after it (see UpdateItems). m_contentOffset: from line 0 to the start of the content.
     m_contentOffset = IsEndless() ? startOffset - Viewport()->Size()[m_axis] : 0;
     Arrange();
     Vec2 position = Content()->AnchoredPosition();
@@ -122,7 +122,7 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     float direction = (m_axis == 1) != reverseDirection ? 1.0f : -1.0f;
     position[m_axis] += distance * direction;
     int otherAxis = 1 - m_axis;
-    // On the other axis, a directionSign of 1 in a vertical list or -1 in a horizontal one means position 0.
+    // directionSign 1 resets the x position of vertical lists to 0, -1 the y position of horizontal ones.
     bool isAtZero = directionSign == (m_axis == 1 ? 1 : -1);
     position[otherAxis] = isAtZero ? 0 : m_originalPosition[otherAxis];
     SetContentAnchoredPosition(position);
@@ -198,13 +198,13 @@ void AdvancedScrollRect::UpdateItems() {
     }
 }
 
-AdvancedScrollRect::Cell AdvancedScrollRect::AddChild() {
+AdvancedScrollRect::Cell AdvancedScrollRect::AddChild() {  // the default CreateGameObjectHandler
     auto cell = UseChildPool ? m_childPool.Alloc() : Ref<SceneObject>();
     if (!cell) cell = Instantiate(*m_template, Content()->Owner().Get());
     cell->GetRect()->SetSizeDelta(m_cellSize);
     return cell;
 }
-void AdvancedScrollRect::DeleteChild(Cell cell) {
+void AdvancedScrollRect::DeleteChild(Cell cell) {  // the default DeleteGameObjectHandler
     cell->SetActive(false);
     if (!UseChildPool || !m_childPool.Free(cell.Get())) Destroy(cell);
 }
@@ -234,10 +234,10 @@ void AdvancedScrollRect::ArrangeKeepingInPlace(int item) {
     auto positionInView = [&] {
         return Viewport()->ToLocal(m_cells.at(item)->GetRect()->Position())[m_axis];
     };
-    float before = positionInView();
+    float oldPosition = positionInView();
     Arrange();
     Vec2 correction(0);
-    correction[m_axis] = before - positionInView();
+    correction[m_axis] = oldPosition - positionInView();
     Content()->SetAnchoredPosition(Content()->AnchoredPosition() + correction);
     // Correct the earlier positions, too: dragging and inertia calculate the movement since then.
     m_contentAtDragStart += correction;

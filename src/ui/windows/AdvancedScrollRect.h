@@ -15,8 +15,8 @@ enum class ScrollRectMouseStatus { None, BeginDrag, Draging, ReEnterScrollRect, 
 // is a row of a vertical list or a column of a horizontal one. It has one cell or, in a grid, several.
 //
 // In the prefab, the content has one child, the template of the cells. It can have a grid or line layout,
-// whose padding, alignment and spacing apply. In a grid all cells have the same size; otherwise each cell has
-// its preferred length. The owner of the list fills the cells:
+// whose padding, alignment and spacing apply. In a grid all cells have the same size; otherwise each cell can
+// have its own length, which is its size in the scrolling direction. The owner of the list fills the cells:
 //
 //     list->OnAddChildItem = Bind<&MailUILogic::ShowMail>(this);
 //     list->OnInit();
@@ -36,14 +36,14 @@ public:
     // Progress of a drag. While the pointer is outside the list, the list doesn't scroll, so that an item can
     // be dragged elsewhere. OnMouseStateChanged reports all states except for Draging.
     SafeAction<ScrollRectMouseStatus, const Platform::PointerRecord&> OnMouseStateChanged;
-    SafeAction<const Platform::PointerRecord&> OnScrollRectDragging;              // moved within the list
-    SafeAction<const Platform::PointerRecord&> OnMouseExitScrollRectAndDragging;  // moved outside the list
-    SafeAction<> OnContentAnchoredPositionChanged;                                // the list has scrolled
+    // The pointer has moved during a drag: the first one within the list, the second one outside it.
+    SafeAction<const Platform::PointerRecord&> OnScrollRectDragging, OnMouseExitScrollRectAndDragging;
+    SafeAction<> OnContentAnchoredPositionChanged;  // the list has scrolled
 
     bool reverseDirection = false;  // the first item is at the bottom or on the right
     float rubberScale = 1;          // scales how far the list can be dragged beyond its ends; 0: not at all
-    // In a vertical list, 1 makes RefillCells() set the content's x position to 0. In a horizontal list, -1
-    // does so for y. Other values restore this position from the prefab.
+    // Selects the content's position across the scrolling direction after RefillCells(): 0 if this is 1 in a
+    // vertical list or -1 in a horizontal one, otherwise the position in the prefab.
     int directionSign = 0;
     bool UseChildPool = true;  // reuses cells that are no longer visible
 
@@ -94,8 +94,8 @@ private:
     // The lengths of all lines in the scrolling direction, such as the heights of rows. Endless lists also
     // have lines with negative numbers, before line 0.
     struct Lines {
-        float defaultLength = 1, spacing = 0;
-        std::map<int, float> measured;  // lengths that differ from the default
+        float defaultLength = 1, spacing = 0;  // spacing: between two lines
+        std::map<int, float> measured;         // lengths that differ from the default
 
         float OffsetOf(int line) const;          // from the start of line 0
         int LineAt(float offset) const;          // the reverse of OffsetOf()
@@ -126,10 +126,10 @@ private:
     Vec2 m_originalPosition{0};  // position of the content in the prefab
     int m_totalCount = 0;
     int m_itemsPerLine = 1;
-    // The content of an endless list only covers the surroundings of the view, and this is the distance from
-    // line 0 to its start. Always 0 in other lists.
+    // Distance from line 0 to the start of the content. Always 0, except in endless lists: their content only
+    // covers the lines around the view.
     float m_contentOffset = 0;
-    Vec2 m_cellSize{0}, m_contentSpacing{0};
+    Vec2 m_cellSize{0}, m_contentSpacing{0};  // spacing: between cells, horizontal and vertical
     Lines m_lines;
     Platform::Weak<Platform::LayoutGroup> m_layout;
     Platform::Ref<Platform::SceneObject> m_template;

@@ -26,8 +26,8 @@ namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;  // events for the guide
 
 // A frame is a window of the game. Its logic is an object of the class that REGISTER_WINDOW binds to it.
 //
-// The code of a window can fail, and can open and close windows. So Guarded() calls it and logs its
-// exceptions, and loops that call it iterate over a copy of mFrames.
+// The code of a window can throw, so it is called by Guarded(), which logs exceptions. It can also open and
+// close windows, so loops that call it iterate over a copy of mFrames.
 
 static const std::string extension = ".prefab";
 
@@ -45,14 +45,14 @@ void Frame::OnLoadRes(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<
     m_logic->m_frame = this;
 }
 
+// The layer world3DUI is visible, too, but no window uses it.
 bool Frame::Visible() const {
     return m_root && m_root->IsActive() &&
            (m_root->Layer() == LayerDefine::UIShowLayer || m_root->Layer() == LayerDefine::world3DUI);
 }
 
 void Frame::Show(const Value& param) {
-    // Requests sent in this scope don't block the button that opens the window. A blocked button ignores taps
-    // until its requests have ended.
+    // A button ignores taps until its requests have ended. Those of a window that it opens don't count.
     KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
@@ -69,7 +69,7 @@ void Frame::Show(const Value& param) {
 }
 
 void Frame::Hide() {
-    KXGUI::UnattributedRequests scope;  // as in Show(), for the requests of a closing window
+    KXGUI::UnattributedRequests scope;  // see Show(): requests of a closing window don't count, either
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
     if (!m_closing) return;  // A handler has opened the window again.
@@ -80,8 +80,7 @@ void Frame::Hide() {
 
 // Called when the tweens for hiding have ended.
 void Frame::setClose() {
-    // Once the timer has run out, this call comes in the next frame and can't be cancelled any more. If the
-    // window was opened again in between, it stays open.
+    // The window may have been opened again since the timer ran out, too late to cancel this call.
     if (!std::exchange(m_closing, false)) return;
     if (m_root) GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
 }
@@ -162,7 +161,7 @@ std::vector<std::string> FrameMgr::VisibleFrames() {
 Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
     auto params = request;
     auto& name = params.UIName;
-    if (name.find(extension) == name.npos) name += extension;
+    if (name.find(extension) == name.npos) name += extension;  // optional only here, not when closing
     // m_openNames has the open and the loading windows, in the order of opening.
     if (std::find(m_openNames.begin(), m_openNames.end(), name) == m_openNames.end())
         m_openNames.push_back(name);

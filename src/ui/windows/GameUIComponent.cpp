@@ -122,15 +122,14 @@ void GameUIComponent::setShowEffect() {
 }
 void GameUIComponent::setHideEffect() {
     isHiding = true;
-    // Tweens don't run below an inactive parent.
+    // Unlike Visible(), IsActive() is false below an inactive parent, where tweens don't run.
     float seconds = m_object->IsActive() ? PlayHideTweens(*m_object) : 0;
     TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::setClose>(this), seconds);
 }
 
 // Called when the tweens for hiding have ended.
 void GameUIComponent::setClose() {
-    // Once the timer has run out, this call comes in the next frame and can't be cancelled any more. If the
-    // widget was shown again in between, it stays visible.
+    // The widget may have been shown again since the timer ran out, too late to cancel this call.
     if (!std::exchange(isHiding, false)) return;
     SetActiveWithCallbacks(false);
 }
@@ -152,7 +151,7 @@ void GameUIComponent::CallOnHide() {
 void GameUIComponent::CallOnShow(const Value& param) {
     m_wasOnShowCalled = true;
     RunHideActions();  // left over if other code has hidden the widget only by SetActive(false)
-    // A press effect that was interrupted has left the widget at another scale.
+    // A press effect that was interrupted may have left the widget at another scale.
     if (pressEffect) {
         pressEffect->SetEnabled(false);
         SetScale(pressEffect->from);
@@ -173,7 +172,8 @@ void GameUIComponent::SkipTweensAndCallOnHide() {
     setClose();
 }
 
-// Called after the tweens for showing. Moves the widget to its final position if a slide was interrupted.
+// Called after the tweens for showing. If a slide of the widget, or of an object below it, was interrupted,
+// moves that object to its final position.
 void GameUIComponent::checkPos() {
     for (auto& slide : GetComponents<KXGUI::TweenPosition>())
         if (slide->style == UITweener::Style::OnShow && slide->Owner()->IsActive() &&
@@ -182,7 +182,7 @@ void GameUIComponent::checkPos() {
 }
 
 void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {
-    auto tweens = m_object->GetAll<KXGUI::UITweener>();
+    auto tweens = m_object->GetAll<KXGUI::UITweener>();  // not those of objects below it
     auto longest = std::max_element(tweens.begin(), tweens.end(),
                                     [](auto& a, auto& b) { return a->TotalTime() < b->TotalTime(); });
     if (onFinish && longest != tweens.end()) (*longest)->AddOnFinished(onFinish);

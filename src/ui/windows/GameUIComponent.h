@@ -10,7 +10,7 @@
 
 namespace EngineCore {
 
-class UILogicBase;
+class UILogicBase;  // the logic of a window: the object that controls it
 
 using Platform::Value;
 using Platform::Vec2;
@@ -70,12 +70,12 @@ public:
 
     void SetCloseBtnID(const std::string& id);  // binds a button or image that hides this widget
     void SetCloseImageID(const std::string& id) { SetCloseBtnID(id); }
-    // Plays all tweens on the widget's own object. Adds the callback to the longest tween, which calls it
-    // each time that it ends.
+    // Plays all tweens on the widget's own object. Calls back when the longest one ends, now and each time
+    // that it is played later.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
     virtual void SetGray(bool gray) {}  // only images and buttons can be grey
 
-    // The anchored position, or the local position outside the canvas.
+    // The anchored position; for objects outside the canvas, the local position.
     float X() const { return PositionInParent().x; }
     float Y() const { return PositionInParent().y; }
     void SetX(float x) { SetPositionInParent({x, Y()}); }
@@ -109,13 +109,13 @@ private:
     void Dispose();
     void CallOnShow(const Value& param);
     void CallOnShowIfVisible();
-    void CallOnHide();               // runs the actions of AtHide(), then OnHide()
+    void CallOnHide();               // runs the actions added by Hideable::AtHide(), then OnHide()
     void SkipTweensAndCallOnHide();  // ends the hiding at once if its tweens are still playing
     void SetActiveWithCallbacks(bool active);
     void setShowEffect();  // shows the widget and plays its tweens
     void setHideEffect();  // plays the tweens; setClose() then hides the widget
     void setClose();
-    void checkPos();       // corrects the position after the tweens for showing
+    void checkPos();       // after the tweens for showing: completes slides that were interrupted
     void onPressEffect();  // plays the press effect
     Vec2 PositionInParent() const;
     void SetPositionInParent(const Vec2& position);
@@ -138,16 +138,16 @@ private:
 
 namespace KXEGuiExtensions {
 
-// Returns the widget of an object, or null. Finds only check boxes, rows of a GameUIContainer, and widgets
-// with a pointer handler or a press effect.
+// Returns the widget that is registered for an object, or null. Only check boxes, rows of a GameUIContainer,
+// and widgets with a pointer handler or a press effect are registered.
 Weak<GameUIComponent> ToGameUIComponent(const Weak<SceneObject>& object);
 template <class T>
 Weak<T> ToGameUIComponent(const Weak<SceneObject>& object) {
     return dynamic_cast<T*>(ToGameUIComponent(object).Get());
 }
 
-// Finds an object by a path of names with ":" in between. The first name is that of the root or of any object
-// below it. If several objects match, returns the first one, depth first.
+// Finds an object by its path, such as "Panel:title" for the child "title" of "Panel". The path can start at
+// the root or any object below it. If several objects match, returns the first one, depth first.
 Weak<SceneObject> GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id);
 
 }  // namespace KXEGuiExtensions

@@ -15,8 +15,8 @@ using KXGUI::UIEffectScale;
 using KXGUI::UITweener;
 
 GameUIEffect::GameUIEffect() {
-    // m_renderQueue is the sorting order of the particles. In prefabs, a UIEffectCanvas on this object
-    // defines it, or a canvas that has no other purpose.
+    // m_renderQueue is the sorting order of the particles. In prefabs, a UIEffectCanvas or a canvas on this
+    // object defines it. Such a canvas has no other purpose, so remove it.
     if (auto order = gameObject()->Get<UIEffectCanvas>()) m_renderQueue = order->CustomSortOrder;
     if (auto canvas = gameObject()->Get<Canvas>()) {
         m_renderQueue = canvas->sortingOrder;
@@ -27,7 +27,7 @@ GameUIEffect::GameUIEffect() {
 void GameUIEffect::OnDispose() { EntityManager::Instance().DestroyEntity(m_effectEntity); }
 
 void GameUIEffect::SetEffectPrefabName(const std::string& name) {
-    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();  // a callback of the owner; plays nothing
+    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();  // already loaded: only calls the callback
     FreeEffect();
     if (name.empty()) return;
     m_effectEntity = EntityManager::Instance().AllocEntity(EntityType::Effect, name);
@@ -45,7 +45,7 @@ static void SetUpParticles(const Weak<SceneObject>& effect, float scale, const V
     settings->SetSortingOrder(sortingOrder);
 }
 void GameUIEffect::FreeEffect() {
-    // EntityManager keeps the object for the next widget that plays this effect, so reset its settings.
+    // EntityManager keeps the object for reuse, so reset its settings. -1 means no sorting order of its own.
     if (auto effect = EffectObject()) SetUpParticles(effect, 1, Vec3(1), /*sortingOrder=*/-1);
     EntityManager::Instance().FreeEntity(std::exchange(m_effectEntity, {}));
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-// Asset names of the windows. Comments tell what a window is for if its name doesn't. The constants and
-// assets keep the spelling of the prefabs, such as "sence" for "scene". A search is the main part of the
-// game: the player looks for hidden objects in a scene. An incident is a task for the player's officers.
+// Asset names of the windows. Comments tell what a window is for if its name doesn't. Misspelt names are
+// kept. A search is the main part of the game: the player looks for hidden objects in a scene. An incident
+// is a task for the player's officers. An activity offers rewards for a limited time.
 namespace UIDefine {
 
 #define WINDOW(name, asset) inline constexpr const char* name = "UI_" asset ".prefab"
@@ -45,7 +45,7 @@ WINDOW(UI_FRIEND, "friend_1");
 WINDOW(UI_GUEST_LOGIN, "login_1");
 WINDOW(UI_CHAPTER, "archives_1");              // case files
 WINDOW(UI_GUID, "Guid");                       // overlay of the tutorial
-WINDOW(UI_GIFTRESULT, "GiftResult");           // props that the player has received
+WINDOW(UI_GIFTRESULT, "GiftResult");           // props (items for the bag) that the player has received
 WINDOW(UI_SIGNIN, "dailyattendance");          // calendar of daily rewards
 WINDOW(UI_GAME_READY, "sence_ready");          // countdown before a search
 WINDOW(UI_COMICS_1, "comics_1");               // intro comic
@@ -54,15 +54,15 @@ WINDOW(UI_CITY, "city");                       // not a window, but a tab of the
 WINDOW(UI_Loading, "Loading_1");
 WINDOW(UI_FB_Loading, "FB_Loading_1");        // during an account change
 WINDOW(UI_UNLOCK, "unlockbuilding_animate");  // unlocks a building
-WINDOW(UI_BUILD_TOP, "build_top");            // icon of the tutorial over a building
+WINDOW(UI_BUILD_TOP, "build_top");            // icon that the tutorial shows over a building
 WINDOW(UI_DEMO_SCENE, "TempChapter");         // list of demo searches; nothing opens it
 WINDOW(UI_LEVEL_UP, "levelup");
 WINDOW(UI_TOOL_TIPS, "ToolTips");  // explains a prop while its icon is pressed
-// These windows don't exist, so requests to close them or keep them open have no effect.
+// These windows don't exist. Don't open them; passing them to FrameMgr::HideAllFrames() has no effect.
 WINDOW(UI_CLEARING, "sence_clearing");
 WINDOW(UI_LOGIN, "sence_login");
 WINDOW(UI_GM, "GMCmdWindow");
-inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";  // also one of them, without ".prefab"
+inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";
 #undef WINDOW
 
 }  // namespace UIDefine

@@ -19,11 +19,11 @@ UILogicBase::UILogicBase() {
     m_rootComponent = root;
 }
 
-bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
+bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }  // m_frame is this window.
 
 void UILogicBase::Show(const Value& param) {
-    // Call OnShow() of each visible widget. It may hide or show other widgets. One that it shows gets its own
-    // OnShow() at once, so skip that widget here: its m_wasOnShowCalled is true.
+    // Call OnShow() of each visible widget. It may hide another widget and show it again, which calls
+    // OnShow() of that one at once. So skip widgets whose m_wasOnShowCalled is true.
     auto visibleWidgets = components;
     std::erase_if(visibleWidgets, [](auto& widget) { return !widget->Visible(); });
     for (auto& widget : visibleWidgets) widget->m_wasOnShowCalled = false;
@@ -72,7 +72,7 @@ void UILogicBase::SetCloseBtnID(const std::string& ids) {
 }
 void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame->ResName); }
 
-// REGISTER_WINDOW creates one of these for each window, to register its logic class.
+// REGISTER_WINDOW creates one for each window. makeSampleParameter creates a parameter for tests.
 UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make,
                                                  MakeParameter makeSampleParameter)
     : PrefabName(asset), make(make), makeSampleParameter(makeSampleParameter) {

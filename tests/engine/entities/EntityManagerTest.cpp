@@ -18,7 +18,7 @@ struct EntityManagerTest : testing::Test {
     void EndScene() { manager.ReleaseEntityManager(); }
 
     EntityManagerTest() {
-        stage.Serve("glow.prefab", SceneObject::CreateTemplate("glow", /*hasRect=*/false));
+        stage.AddAsset("glow.prefab", SceneObject::CreateTemplate("glow", /*hasRect=*/false));
     }
     Weak<EntityBase> LoadEffect(EntityLifecycle lifeCycle) {
         auto entity = manager.AllocEntity(EntityType::Effect, "glow.prefab");

@@ -52,8 +52,7 @@ TEST_F(TimeModuleTest, CallsBackOnceInTheUpdateAfterTheTimeout) {
     Tick(1);
     EXPECT_EQ(receiver->calls, 1) << "timers must stand still at scale 0";
     Clock::scale = 1;
-    // A time of 0 calls back at once.
-    time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 0);
+    time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 0);  // calls back at once
     EXPECT_EQ(receiver->calls, 2);
 }
 
@@ -70,7 +69,7 @@ TEST_F(TimeModuleTest, CallsOtherTimersEvenIfOneThrows) {
 TEST_F(TimeModuleTest, RepeatsUntilTheDurationOrTheReceiverEnds) {
     int finished = 0;
     auto other = Make<Receiver>();
-    time->SetTimeout(Bind<&Receiver::OnTimer>(other.Get()), 3.5f);
+    time->SetTimeout(Bind<&Receiver::OnTimer>(other.Get()), 3.5f);  // OnComplete removes it in time.
     time->SetTimeInterval(Bind<&Receiver::OnTimer>(receiver.Get()), 1, /*duration=*/2, /*canPause=*/true)
         ->OnComplete(Bind([&] {
             ++finished;
@@ -79,7 +78,7 @@ TEST_F(TimeModuleTest, RepeatsUntilTheDurationOrTheReceiverEnds) {
     for (int i = 0; i < 6; ++i) Tick(1);
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(receiver->calls, 2);
-    EXPECT_EQ(other->calls, 0);
+    EXPECT_EQ(other->calls, 0) << "OnComplete must have removed this timer";
 
     time->SetTimeInterval(Bind<&Receiver::OnTimer>(receiver.Get()), 1);
     receiver->Retire();  // ends all its callbacks
@@ -90,7 +89,7 @@ TEST_F(TimeModuleTest, RepeatsUntilTheDurationOrTheReceiverEnds) {
 
 TEST_F(TimeModuleTest, RepeatsForeverWithoutADuration) {
     time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 0.02f, /*loop=*/true);
-    for (int i = 0; i < 201; ++i) Tick(0.02);  // The last frame only makes the 200th call.
+    for (int i = 0; i < 201; ++i) Tick(0.02);  // 201, since each call comes one frame late
     EXPECT_EQ(receiver->calls, 200);
 }
 
@@ -115,7 +114,8 @@ TEST_F(TimeModuleTest, NewTimersIgnoreTheGapBeforeThem) {
 TEST_F(TimeModuleTest, PauseStopsOnlyPausableTimers) {
     auto unpausable = Make<Receiver>();
     time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 1);  // pausable by default
-    time->SetTimeInterval(Bind<&Receiver::OnTimer>(unpausable.Get()), 1, /*canPause=*/false);  // endless
+    // This overload has no duration: the timer is endless.
+    time->SetTimeInterval(Bind<&Receiver::OnTimer>(unpausable.Get()), 1, /*canPause=*/false);
     time->Pause = true;
     for (int i = 0; i < 4; ++i) Tick(1);
     EXPECT_EQ(receiver->calls, 0);

@@ -17,7 +17,7 @@ namespace {
 
 const std::string packagedText = "words";  // the content of all text assets that TestBundles creates
 
-// A client with packaged bundles, and a resource server that offers new versions of them.
+// `bundles` is a client with packaged bundles (files with assets), `server` offers new versions of them.
 struct AssetUpdaterTest : testing::Test {
     AssetUpdaterTest() {
         SysConf::GAME_RES_URL = server.Address();
@@ -93,10 +93,10 @@ TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
     bundles.Add("old", {"old.txt", "rug.txt"});
     bundles.Start();
     Offer("desk", "new text");
-    Offer("rug", "soft");    // The asset rug.txt moves to this bundle.
-    constexpr int lamp = 1;  // The server has the same version of this bundle.
-    serverMap.Files.push_back(bundles.map.Files[lamp]);
-    serverMap.Bundles.push_back(bundles.map.Bundles[lamp]);  // describes the contents of the file
+    Offer("rug", "soft");         // The asset rug.txt moves to this bundle.
+    constexpr int lampIndex = 1;  // in bundles.map; the server has the same version of this bundle
+    serverMap.Files.push_back(bundles.map.Files[lampIndex]);
+    serverMap.Bundles.push_back(bundles.map.Bundles[lampIndex]);  // describes the contents of the file
     PublishMap();
 
     CheckForUpdate();
@@ -223,22 +223,22 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     Offer("desk", "new text");
-    auto download = DownloadedName("desk.2");
+    auto downloadedFile = DownloadedName("desk.2");
     auto& folder = Folders::Persistent();
-    auto deleteBundle = [&] { folder.Delete(download); };
-    auto clearMap = [&] { folder.Write(SysConf::BUNDLEMAP_FILE, ""); };
+    auto deleteBundle = [&] { folder.Delete(downloadedFile); };
+    auto clearDownloadedMap = [&] { folder.Write(SysConf::BUNDLEMAP_FILE, ""); };
     auto damageBundle = [&] {
-        folder.Write(download, "damaged");
-        ExpectErrorLine(download);
+        folder.Write(downloadedFile, "damaged");
+        ExpectErrorLine(downloadedFile);
         RestartClient();
         // The client notices the damage when it reads the file, and deletes it.
         EXPECT_EQ(ReadText("desk.txt"), "missing");
     };
-    auto installNewClientVersion = [&] {
+    auto installNewClient = [&] {
         bundles.Add("tea", {"tea.txt"});
         bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
     };
-    const std::function<void()> cases[]{deleteBundle, clearMap, damageBundle, installNewClientVersion};
+    const std::function<void()> cases[]{deleteBundle, clearDownloadedMap, damageBundle, installNewClient};
     for (auto& breakDownloads : cases) {
         CheckForUpdate();
         Download();
@@ -249,7 +249,7 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
         EXPECT_EQ(ReadText("desk.txt"), packagedText);
     }
     EXPECT_THAT(downloadCounts, ElementsAre(1, 1, 0, 1))
-        << "after clearMap, the existing file must be used instead of a download";
+        << "after clearDownloadedMap, the existing file must be used instead of a download";
 }
 
 TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {

@@ -36,8 +36,9 @@ constexpr double longUnused = 20;
 constexpr int32_t moreThanTheCacheSize = 20 << 20;  // in bytes; TestBundles sets the cache size to 16 MB
 
 struct ResourceModuleTest : testing::Test {
-    // A bundle is a file with assets: "desk.1" is version 1 of the bundle "desk". Assets without an extension
-    // are scenes: "Attic.bundle" has the scene "Attic". The entry scene "GameClient" always stays loaded.
+    // A bundle is a file with assets: "desk.1" is version 1 of the bundle "desk". All text assets have the
+    // text "words". Assets without an extension are scenes, such as "Attic" in "Attic.bundle". The entry
+    // scene "GameClient" always stays loaded.
     //
     // Frame() waits for the worker threads, then updates the module. A request takes up to five frames, since
     // the dependencies, the file and its assets are loaded one after the other.
@@ -59,10 +60,10 @@ TEST_F(ResourceModuleTest, SharesAssetsAndInstantiatesPrefabs) {
     bundles.Start();
     for (auto name : {"lamp.prefab", "lamp.prefab", "note.txt", "note.txt"}) requester->Request(name);
     EXPECT_TRUE(requester->names.empty()) << "must call back in a later frame";
-    for (int i = 0; i < 5 && requester->names.size() < 3; ++i) bundles.Frame();
+    for (int i = 0; i < 5 && requester->names.size() < 3; ++i) bundles.Frame();  // all but the second lamp
     EXPECT_EQ(requester->names, (Names{"lamp.prefab", "note.txt", "note.txt"}));
     EXPECT_EQ(requester->assets[1], requester->assets[2]) << "a text must be shared";
-    bundles.Frame();  // The second instance is created one frame later.
+    bundles.Frame();  // Only one instance of a prefab is created per frame.
     ASSERT_EQ(requester->names.size(), 4u);
     auto lamp = requester->assets[0];  // becomes false when the instance is destroyed
     EXPECT_NE(lamp, requester->assets[3]) << "each request for a prefab must get its own instance";
@@ -210,8 +211,8 @@ TEST_F(ResourceModuleTest, ReportsBrokenAssetsAndScenesAndLoadsTheOthers) {
                                      Bind([&](bool isLoaded) { preloaded.push_back(isLoaded); }));
     EXPECT_EQ(preloaded, std::vector{false});
 
-    std::vector<std::string> brokenScenes;
-    BridgeEvent::OnAssetBroken = Bind([&](const std::string& scene) { brokenScenes.push_back(scene); });
+    std::vector<std::string> failedScenes;
+    BridgeEvent::OnAssetBroken = Bind([&](const std::string& scene) { failedScenes.push_back(scene); });
     ExpectErrorLine("brokenAttic:1: syntax error");
     ExpectErrorLine("brokenAttic can't be read");
     ExpectErrorLine("can not find scene: Cellar");
@@ -219,7 +220,7 @@ TEST_F(ResourceModuleTest, ReportsBrokenAssetsAndScenesAndLoadsTheOthers) {
         ResourceEvent::LoadAdditiveScene(scene, Bind([] { FAIL(); }));
         bundles.Frames(6);
     }
-    EXPECT_EQ(brokenScenes, (Names{"brokenAttic", "Cellar"}));
+    EXPECT_EQ(failedScenes, (Names{"brokenAttic", "Cellar"}));
 }
 
 TEST_F(ResourceModuleTest, UsesTheValidPartsOfABrokenMap) {
@@ -274,7 +275,8 @@ TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
     requester->Request("lamp.prefab");
     bundles.Frames(5);
     auto note = requester->assets[0], lamp = requester->assets[1];
-    // The prefab is in use, so it stays: `force` only destroys unused instances. The last flag has no effect.
+    // The prefab is in use, so it isn't removed. `force` only destroys instances of it that are kept for
+    // reuse. The last flag has no effect.
     ResourceEvent::RemoveAssetEvent("lamp.prefab", /*force=*/true, /*removeInBundleAsset=*/true);
     requester->Request("lamp.prefab");
     bundles.Frame();
@@ -325,7 +327,7 @@ TEST_F(ResourceModuleTest, ReleasePriorityKeepsBundlesInAFullCache) {
 }
 
 TEST_F(ResourceModuleTest, QuitsIfTheBundleMapIsMissingOrBroken) {
-    Log::enabled = false;  // Fatal errors are logged nevertheless.
+    Log::enabled = false;  // Critical errors are logged nevertheless.
     ExpectErrorLine("bundlemap.map.txt is missing");
     bundles.StartModule();
     EXPECT_EQ(std::exchange(FrameLoop::exitCode, 0), 1);
@@ -386,9 +388,9 @@ TEST_F(ResourceModuleTest, RestartsStalledReads) {
     bundles.Start();
     std::filesystem::remove(path);
     ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);             // reading it blocks until it is opened for writing
-    std::filesystem::create_hard_link(path, secondPath);  // to open the pipe after it was replaced
+    std::filesystem::create_hard_link(path, secondPath);  // still leads to the pipe when `path` is replaced
     for (auto name : {"desk.prefab", "rug.prefab"}) requester->Request(name);
-    // Runs frames until only the stalled read is still active.
+    // Advances the clock, then updates the module five times. Waits for all reads but the stalled one.
     auto runFor = [&](double seconds) {
         Clock::Advance(seconds);
         for (int i = 0; i < 5; ++i) {
@@ -421,7 +423,7 @@ TEST_F(ResourceModuleTest, LoadsASceneAgainAfterALongTime) {
     bundles.Frames(5);
     auto waitLong = [&] {
         Clock::Advance(longUnused);
-        requester->Request("note.txt");
+        requester->Request("note.txt");  // loads another bundle, so that the cache closes unused files
         bundles.Frames(5);
         ResourceEvent::TryGCCacheEvent();
         bundles.Frames(5);
@@ -451,7 +453,7 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
     bundles.Add("Cellar.bundle", {"Cellar"});
     bundles.Start();
     EnterScene("Cellar");
-    // The request for the attic is replaced while that scene is being built.
+    // Replace the request for the attic while that scene is loading: then LoadingCount() isn't 0.
     ResourceEvent::LoadAdditiveScene("Attic", Bind([] { FAIL(); }));
     while (!Bundle::LoadingCount()) {
         FrameLoop::RunFrame();
@@ -481,7 +483,6 @@ TEST_F(ResourceModuleTest, NeverActivatesACancelledScene) {
     }
 }
 
-// Records that it has started.
 struct StartRecorder final : Component {
     static inline bool hasStarted = false;
     void Start() override { hasStarted = true; }
@@ -489,7 +490,6 @@ struct StartRecorder final : Component {
 REGISTER_COMPONENT(StartRecorder)
 
 TEST_F(ResourceModuleTest, ActivatesASceneAndCallsBackBeforeItsObjectsStart) {
-    // The object in each scene records its start.
     bundles.sceneObject = R"({ "name": "room", "components": [ { "StartRecorder": {} } ] })";
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Start();
@@ -511,7 +511,7 @@ TEST_F(ResourceModuleTest, TwoHundredScenesLeakNothing) {
     bundles.Add("things", {"chest.prefab", "note.txt"}, /*dependencies=*/{}, /*size=*/5 << 20);
     bundles.Start();
     auto openFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
-    // Counts after ten scenes, when all files have been opened and closed at least once.
+    // The numbers after ten scenes, when all files have been opened and closed at least once.
     int objects = 0;
     size_t cached = 0;
     long files = 0;

@@ -244,7 +244,7 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
         EXPECT_TRUE(Near(CameraPosition(), start)) << window << " " << id;
     };
     ASSERT_THAT(stage.Windows(), testing::Contains(dailyReward));
-    const Vec2 onThePanel{900, 500}, besideThePanel{110, 290};  // The window covers the whole screen.
+    const Vec2 onThePanel{900, 500}, besideThePanel{110, 290};  // Both points are on the window.
     tryGestures(dailyReward, "btn_buy", onThePanel);
     tryGestures(dailyReward, "Image_3", besideThePanel);
     HideUIEvent(dailyReward + ".prefab");
@@ -318,7 +318,7 @@ TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
     row.unlockLevel = 1;
     EXPECT_THAT(tap(5), testing::StartsWith("First finish "));
     isTaskComplete = true;
-    EXPECT_EQ(tap(5), "");
+    EXPECT_EQ(tap(5), "") << "the server hasn't allowed the unlock yet";
 
     GuidNewManager::Instance().SyncProgress(0);  // as if the player had completed nothing of the tutorial
     EXPECT_EQ(tap(2) + tap(5) + tap(7), "")
@@ -363,6 +363,7 @@ TEST_F(CityMap, ARejectedUnlockCostsNothing) {
     });
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto coin = player->Coin(), cash = player->Cash();
+    // Building 7 costs both coins and diamonds.
     ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlockWindow + ".prefab", .Param = int64_t(7)});
     stage.WaitFor(unlockWindow);
     stage.WaitSeconds(1);
@@ -458,7 +459,7 @@ TEST_F(CityIcons, OpenTheFirstSearchOrTheUnlockWindow) {
     stage.WaitFor(unlockWindow);
 }
 
-TEST_F(CityIcons, AreHiddenByThePathOfTheirNode) {
+TEST_F(CityIcons, CanBeHiddenByNodePath) {
     auto chimney = SceneObject::Create("chimney", Building(1)->Find("roof").Get());
     BigWorld_Event::OnShowBuildTopUI(1, "roof/chimney");
     EXPECT_EQ(Icons().size(), 1);

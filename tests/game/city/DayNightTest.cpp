@@ -1,9 +1,9 @@
-// The lighting of the city map: a cycle of 14400 steps with three periods, called day, dusk and night. Each
-// period starts with its own look, fades to the next period's look during its first 1600 steps, and then
+// The lighting of the city map: a cycle of 14400 steps with three equal periods, called day, dusk and night.
+// Each period starts with its own look, fades to the next period's look during its first 1600 steps, and then
 // keeps that. So during most of "dusk", the city looks like night.
 //
 // The local time only decides at which step the cycle starts: step 0 at midnight, and one more for each 6 s
-// after it. From then on, the cycle advances by a step in each tick, every 0.1 s.
+// after it, so "dusk" at 8:00 and "night" at 16:00. Then the cycle advances by a step per tick, every 0.1 s.
 #include <gtest/gtest.h>
 
 #include <ctime>
@@ -42,8 +42,8 @@ struct DayNight : testing::Test {
         constexpr int64_t anyMidnight = 1'800'000'000 / 86400 * 86400;
         Clock::UseManualTime((anyMidnight + secondsSinceMidnight) * 1000);
         Lightmap::Set(lightmaps[0]);
-        stage.Serve("Lightmap-0_comp_light_dusk.exr", lightmaps[1]);
-        stage.Serve("Lightmap-0_comp_light_night.exr", lightmaps[2]);
+        stage.AddAsset("Lightmap-0_comp_light_dusk.exr", lightmaps[1]);
+        stage.AddAsset("Lightmap-0_comp_light_night.exr", lightmaps[2]);
         system = Make<BigWorldDayNightSystem>(materials);
         system->LoadLightTex({});
         stage.WaitSeconds(0.05f);  // Loads the lightmaps. The first tick comes later.
@@ -93,7 +93,7 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     prefab->Add<BigWorldDayNightParticle>()->m_color = {red, blue};
     auto effect = Instantiate(*prefab);
     StartAt(8 * hour - secondsPerStep);
-    RunTicks(1);  // Now at the start of period 1. It has colour 1, and period 2 has colour 0 again.
+    RunTicks(1);  // To the start of period 1. The periods take the colours in turn: red, blue, red.
     EXPECT_EQ(material->Vector("_TintColor"), Vec4(0, 0, 1, 1));
     EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1));
     effect->SetActive(false);
@@ -111,7 +111,7 @@ TEST_F(DayNight, EachNewSystemStartsByTheClock) {
     }
 }
 
-TEST_F(DayNight, KeepsTheLightmapIfTheNextOneIsMissing) {
+TEST_F(DayNight, KeepsTheOldLightmapIfAPeriodHasNone) {
     lightmaps[1] = nullptr;
     StartAt(8 * hour);
     RunTicks(2);
@@ -119,7 +119,7 @@ TEST_F(DayNight, KeepsTheLightmapIfTheNextOneIsMissing) {
     EXPECT_GT(wall.Float("_lerp"), 0) << "materials must still be updated";
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.assetsInUse, 1) << "the missing lightmap was requested, but can't be released";
+    EXPECT_EQ(stage.assetsInUse, 1) << "may only be the missing lightmap, whose request counts, too";
 }
 
 }  // namespace

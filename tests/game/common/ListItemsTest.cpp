@@ -30,7 +30,7 @@ struct ListItems : testing::Test {
         stage.WaitSeconds(0.5f);
         return FrameMgr::Instance().GetFrame("kit_lists.prefab")->LogicHandler();
     }
-    // The callback records its arguments, such as "tap true 4".
+    // Records the name and the arguments. "long press true 4": a long press on item 4 begins; false: it ends.
     ItemCallback Record(const std::string& name) {
         return Bind([this, name](bool on, int32_t id) {
             events.push_back(name + (on ? " true " : " false ") + std::to_string(id));
@@ -72,15 +72,15 @@ TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
     EXPECT_THAT(events, ElementsAre("open true 2", "open false 2"));
 }
 
-// After a lost search, the player gets hints on what to upgrade, with buttons that open the tabs for it.
+// After losing a round, the player gets hints on what to upgrade, with buttons that open the tabs for it.
 TEST_F(ListItems, AnUpgradeHintOpensItsTabAfterItsAction) {
-    auto recordTab = [this](const char* name) {
-        return Bind([this, name](const std::string& window) { events.push_back(name + window); });
+    auto recordCall = [this](const char* name) {
+        return Bind([this, name](const std::string& tabWindow) { events.push_back(name + tabWindow); });
     };
-    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += recordTab("open tab ");
+    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += recordCall("open tab ");
     auto hint = window->Make<UpgradeTipsItem>("Hint");
     const std::string anyText = "no_such_key";
-    hint->Refresh("tab_officers.png", anyText, "UI_bag_1.prefab", recordTab("action "));
+    hint->Refresh("tab_officers.png", anyText, "UI_bag_1.prefab", recordCall("action "));
     // Without a new action, the hint keeps the old one.
     hint->Refresh("tab_officers.png", anyText, "UI_Police.prefab", {});
     stage.Tap(testWindow, "Hint:Image");

@@ -48,7 +48,7 @@ protected:
     }
 
     Stage stage;
-    Ref<SceneObject> windowPrefab = stage.CreateWindow("test_window.prefab", /*order=*/1);
+    Ref<SceneObject> windowPrefab = stage.CreateWindowPrefab("test_window.prefab", /*order=*/1);
 };
 
 // A picture with a web address. Other players choose the address, so it must not give access to files or
@@ -59,7 +59,7 @@ protected:
         std::ofstream(localFile) << PngFile(6);
         GlobalInfo::SERVER_ADDRESS = gameServer.Address();
         AddObject<Platform::RawImage, KXGUI::LazyImageLoader>(*AddObject(*windowPrefab, "frame"), "picture");
-        stage.Serve("packed.png", MakeTexture(3));
+        stage.AddAsset("packed.png", MakeTexture(3));  // an asset of the game, without a download
         picture = Open()->Make<GameNetworkRawImage>("picture");
         picture->OnLoadFinish = Bind([this] { ++shownDownloads; });
     }
@@ -151,7 +151,7 @@ TEST_F(NetworkPicture, KeepsDownloadingWhileItIsHidden) {
 }
 
 TEST_F(PictureWidgetsTest, AGreyPictureIsNotBlurred) {
-    stage.Serve("face.png", MakeTexture(1));
+    stage.AddAsset("face.png", MakeTexture(1));
     AddObject<Platform::RawImage, KXGUI::LazyImageLoader>(*windowPrefab, "face");
     auto face = Open()->Make<BlurGrayTexture>("face");
     face->SetBlur(1);  // ignored before InitBlurMaterial()
@@ -170,7 +170,7 @@ TEST_F(PictureWidgetsTest, AGreyPictureIsNotBlurred) {
 // appear at its edges.
 TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
     Stage stage(/*draws=*/true);
-    auto windowPrefab = stage.CreateWindow("test_window.prefab", /*order=*/1);
+    auto windowPrefab = stage.CreateWindowPrefab("test_window.prefab", /*order=*/1);
     constexpr int textureSize = 64;
     Platform::Pixels pixels{textureSize, textureSize, {}};
     for (int i = 0; i < textureSize * textureSize; ++i)
@@ -180,7 +180,7 @@ TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
     auto redHalf = Platform::Make<Platform::Sprite>();
     redHalf->texture = Platform::Make<Texture>(std::move(pixels));
     redHalf->rect = {0, 0, textureSize / 2, textureSize};
-    stage.Serve("red.png", redHalf);
+    stage.AddAsset("red.png", redHalf);
     constexpr int sizeOnScreen = 400;
     AddObject<Platform::RawImage, KXGUI::LazyImageLoader>(*windowPrefab, "red",
                                                           {0, 0, sizeOnScreen, sizeOnScreen});
@@ -206,9 +206,9 @@ TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
 }
 
 TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
-    auto effectPrefab = SceneObject::CreateTemplate("effect", false);
+    auto effectPrefab = SceneObject::CreateTemplate("effect", /*hasRect=*/false);
     effectPrefab->Add<Platform::ParticleSystem>()->startSize = 4;
-    stage.Serve("effect.prefab", effectPrefab);
+    stage.AddAsset("effect.prefab", effectPrefab);
     AddObject(*windowPrefab, "holder");
     auto holder = Open()->Make<GameUIEffect>("holder");
     int plays = 0;
@@ -248,7 +248,7 @@ TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentToTheFrontAndStaysOnTheS
 
     Platform::Vec2 start = position();
     stage.Press(*picture->gameObject());  // in the centre of the screen
-    stage.Move(screenCentre + Platform::Vec2(100, 0), 0.1f);
+    stage.Move(screenCentre + Platform::Vec2(100, 0), /*seconds=*/0.1f);
     EXPECT_NEAR(position().x - start.x, 100, 0.01f)
         << "must include the pixels before the drag was recognised";
     stage.Move(screenCentre + Platform::Vec2(200, 50));

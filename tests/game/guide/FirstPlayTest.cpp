@@ -1,5 +1,5 @@
 // The real tutorial, as a new player sees it. It consists of guides, each of which shows the player how to do
-// something. The guides belong to groups. Groups that unlock a feature are called lessons.
+// something. The guides belong to groups. The enum Lesson has names for most groups.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -156,7 +156,7 @@ TEST_F(FirstPlay, TheGuideRestartsAfterThePlayerHasClosedTheSearchPanel) {
     EXPECT_TRUE(stage.Until(pointsAtStation, 10));
 }
 
-TEST_F(FirstPlay, TheGuideRestartsAfterTheStationWasDraggedOutOfView) {
+TEST_F(FirstPlay, TheGuideRestartsAfterTheCameraHasLeftTheStation) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeSecondSearch);
     stage.WaitFor(buildingIcon, 60);
@@ -185,8 +185,8 @@ TEST_F(FirstPlay, TheGuideWaitsWhileATaskRewardIsOpen) {
 
 struct Hiring {
     const char* testName;
-    // Widgets that lead to another officer than the guide shows: tabs of professions, each of which selects
-    // its first officer, or an officer's icon.
+    // Widgets to tap, to select another officer than the guide shows: an officer's icon, or tabs of
+    // professions. Each tab selects its first officer.
     std::vector<std::string> taps;
     bool quits = false;  // the player logs out right after hiring
 };
@@ -206,8 +206,8 @@ struct FirstHire : FirstPlay, testing::WithParamInterface<Hiring> {
     }
 };
 
-// The player hires another officer than the guide shows, and then lacks the props to hire the shown one. The
-// guide must not point at the disabled hire button for ever.
+// Hiring costs props, items from the player's bag. After hiring another officer than the guide shows, the
+// player can't afford the shown one. The guide must not point at the disabled hire button for ever.
 TEST_P(FirstHire, CanBeAnotherOfficerThanTheGuideShows) {
     stage.WaitFor(comic);
     LogInWithProgress(beforeFirstHire);

@@ -1,10 +1,11 @@
-// The guides of the tutorial, from loading to the saved progress. A complete guide ends once its whole group
-// is complete. Each guide that ends saves the progress: a bit mask of the groups that are done, with 8 for
-// group 3, 16 for group 4 and 32 for group 5.
+// The tutorial consists of guides, which belong to numbered groups. A guide is complete when all its steps
+// have ended. When all guides of a group are complete, they end together, and the group is done. Each guide
+// that ends saves which groups are done.
 //
-// stage.Guide(id, group, steps, preconditions) sets funcFinsh: the guide is complete when all its steps are.
-// The step Mark(name, next steps) records its name in stage.marks. Wait(name, next steps) ends after
-// stage.Signal(name), which also records the name, and is remembered as the status of a "node".
+// stage.Guide(id, group, steps, preconditions) adds a guide. There are two functions for its steps:
+//   Mark(name, next steps)  records the name in stage.marks. Then the next steps start.
+//   Wait(name, next steps)  waits for stage.Signal(name), which also records the name.
+// Signals are stored, as the status of "nodes". So steps that start after a signal don't wait for it.
 #include <gmock/gmock.h>
 
 #include "events/UIEvent.h"
@@ -30,72 +31,81 @@ struct Guides : testing::Test {
         UI_Guid_Event::OnGuidNewComplete += Bind([this](int64_t guide) { completed.push_back(guide); });
         UI_Guid_Event::OnGuidNewNext += Bind([this](int64_t guide) { nextIds.push_back(guide); });
     }
+    // The player's progress has a bit for each group that is done. It is saved as text.
+    static int32_t Progress(auto... groups) { return ((1 << groups) | ...); }
+    static std::string Saved(auto... groups) { return std::to_string(Progress(groups...)); }
+
     bool IsDone(int32_t group) const { return GuidNewManager::Instance().GetProgressByIndex(group); }
+    // A precondition: the other guide must be complete.
+    int64_t AfterGuide(int64_t id) { return stage.Step("PreFuncId", {std::to_string(id)}); }
+    void EndSession() { GuidNewGroups::Instance().Abandon(); }
 };
 
 TEST_F(Guides, RunTheirStepsDownTheTree) {
     auto c = stage.Mark("c"), d = stage.Mark("d");
-    stage.Guide(1, 4, {stage.Mark("a", {stage.Wait("go", {c, d})}), stage.Mark("b")});
-    stage.Load(8);  // group 3 is done
+    stage.Guide(1, /*group=*/4, {stage.Mark("a", {stage.Wait("go", {c, d})}), stage.Mark("b")});
+    stage.Load(Progress(3));
     EXPECT_THAT(stage.marks, ElementsAre("a", "b"));
     EXPECT_THAT(stage.saved, IsEmpty());
 
     stage.Signal("go");
     EXPECT_THAT(stage.marks, ElementsAre("a", "b", "go", "c", "d"));
-    EXPECT_THAT(stage.saved, ElementsAre("24"));
+    EXPECT_THAT(stage.saved, ElementsAre(Saved(3, 4)));
     EXPECT_THAT(completed, ElementsAre(1));
 }
 
 TEST_F(Guides, OfOneGroupEndTogether) {
+    // Like stage.Guide(1, 3, {stage.Wait("first")}), but with a nextId.
     stage.Add(ConfGuidNew{.id = 1,
                           .nextId = 2,
                           .groupId = 3,
                           .type = Guid_Click,
-                          .funcFinsh = true,  // The guide is complete when all its steps are.
+                          .funcFinsh = true,  // complete when all steps have ended
                           .funcIds = {stage.Wait("first")}});
     stage.Guide(2, 3, {stage.Wait("second")});
-    stage.Guide(3, 5, {stage.Mark("after")}, {stage.Step("PreFuncId", {"1"})});
+    stage.Guide(3, 5, {stage.Mark("after")}, {AfterGuide(1)});
     stage.Load();
-    stage.Signal("first");
-    EXPECT_FALSE(IsDone(3));
-    EXPECT_THAT(completed, ElementsAre(1, 3));
-    EXPECT_THAT(stage.saved, ElementsAre("32")) << "guide 3 must wait only for guide 1, not for its group";
-    GuidNewGroups::Instance().ReLoadGuid();  // stops the running guides, so that they can restart
+    stage.Signal("first");  // completes guide 1, so that guide 3 starts
+    EXPECT_THAT(completed, ElementsAre(1, 3)) << "guide 3 must wait only for guide 1, not for its group";
+    EXPECT_FALSE(IsDone(3)) << "guide 2 isn't complete yet";
+    EXPECT_THAT(stage.saved, ElementsAre(Saved(5)));
+    GuidNewGroups::Instance().ReLoadGuid();  // resets the guides that are running
     stage.TryToStartGuides();
-    EXPECT_THAT(completed, ElementsAre(1, 3)) << "a completed guide must not restart";
+    EXPECT_THAT(completed, ElementsAre(1, 3)) << "a complete guide must not start again";
 
-    stage.Signal("second");
-    EXPECT_THAT(stage.saved, ElementsAre("32", "40", "40"));
-    EXPECT_THAT(nextIds, ElementsAre(0, 2, 0));
+    stage.Signal("second");  // Now guides 1 and 2 end.
+    EXPECT_THAT(stage.saved, ElementsAre(Saved(5), Saved(3, 5), Saved(3, 5)));
+    EXPECT_THAT(nextIds, ElementsAre(0, 2, 0)) << "guide 3 ended first, then guides 1 and 2";
 }
 
-// Some guides complete before the others of their group have been created.
+// While guides are being created, the others of their group may still be missing.
 TEST_F(Guides, ThatCompleteWhileLoadingEndTheirGroupAfterwards) {
     stage.Guide(1, 3, {stage.Mark("a")});
     stage.Guide(2, 4, {stage.Wait("go")});
     stage.Guide(3, 3, {stage.Mark("b")});
     stage.Load();
     EXPECT_THAT(stage.marks, ElementsAre("a", "b"));
-    EXPECT_THAT(stage.saved, ElementsAre("8", "8"));
+    EXPECT_THAT(stage.saved, ElementsAre(Saved(3), Saved(3)));
     stage.Signal("go");
-    EXPECT_THAT(stage.saved, ElementsAre("8", "8", "24"));
+    EXPECT_THAT(stage.saved, ElementsAre(Saved(3), Saved(3), Saved(3, 4)));
 }
 
-TEST_F(Guides, ThatAreDoneArentLoaded) {
+TEST_F(Guides, OfGroupsThatAreDoneArentLoaded) {
     stage.Guide(1, 3, {stage.Mark("done")});
     stage.Guide(2, 4, {stage.Mark("new")});
-    stage.Load(8);
+    stage.Load(Progress(3));
     EXPECT_THAT(stage.marks, ElementsAre("new"));
-    GuidNewGroups::Instance().Abandon();  // removes all guides, as at the end of a session
+    EndSession();
     stage.marks.clear();
-    constexpr int32_t allGroups = (1 << 17) - 1;
+    constexpr int32_t allGroups = (1 << 17) - 1;  // 0 to 16
     stage.Load(allGroups);
     EXPECT_THAT(stage.marks, IsEmpty());
 }
 
-// A lost search resets its group. Steps of the old run that end afterwards must not affect the new run.
-TEST_F(Guides, RestartAfterALostSearch) {
-    auto searchEnd = stage.Step("SceneFindComplete");
+// A lost search resets all guides of its group, so that they can start a second attempt. Waiting steps of the
+// first attempt go on, but must not complete the second one.
+TEST_F(Guides, StartAgainAfterALostSearch) {
+    auto searchEnd = stage.Step("SceneFindComplete");  // A won search completes the guide.
     stage.Guide(1, 3, {stage.Mark("done before")});
     stage.Guide(
         2, 3,
@@ -103,58 +113,58 @@ TEST_F(Guides, RestartAfterALostSearch) {
     stage.Load();
     UI_Guid_Event::OnFindSceneResult(/*isWon=*/false);
     stage.marks.clear();
-    stage.Signal("tip");  // The search is already lost: this ends a step of the old run.
+    stage.Signal("tip");  // The first attempt now waits for "more".
     EXPECT_THAT(stage.marks, ElementsAre("tip"));
 
     auto& nodes = GuidNewNodeManager::Instance();
-    nodes.SetNodeStatus("tip", NodeStatus::None);  // forgets the signal, so that the new run waits for it
+    nodes.SetNodeStatus("tip", NodeStatus::None);  // The second attempt has to wait for a new signal.
     stage.marks.clear();
     stage.TryToStartGuides();
     EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
-    stage.Signal("more");  // ends a step of the old run
+    stage.Signal("more");  // This only continues the first attempt.
     EXPECT_THAT(stage.saved, IsEmpty());
-    stage.Signal("tip");  // The new run continues. Its step "more" ends at once.
     stage.marks.clear();
+    stage.Signal("tip");  // The second attempt needn't wait for "more", as that signal is stored.
+    EXPECT_THAT(stage.marks, ElementsAre("tip", "told"));
     UI_Guid_Event::OnFindSceneResult(/*isWon=*/true);
-    EXPECT_THAT(stage.saved, ElementsAre("8", "8"));
+    EXPECT_THAT(stage.saved, ElementsAre(Saved(3), Saved(3)));
 }
 
 TEST_F(Guides, EndWithTheSession) {
-    auto& nodes = GuidNewNodeManager::Instance();
-    // These steps are still waiting when the session ends.
+    // When the session ends, these steps are waiting for a signal, a delay and a window.
     stage.Guide(1, 3,
                 {stage.Wait("go"), stage.Step("DelayTime", {"1"}), stage.Step("FuncFrameOpen", {"none"})});
-    // This guide never completes by itself, as funcFinsh isn't set.
+    // As funcFinsh isn't set, this guide doesn't complete when its steps have ended.
     stage.Add(ConfGuidNew{.id = 2,
                           .groupId = 4,
                           .type = Guid_Click,
-                          .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},  // start while it loads
+                          .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},  // start during Load()
                           .funcIds = {stage.Step("DelayTime", {"0"})}});
     stage.Load();
     int cleared = 0, officerLimit = -1;
     UI_Guid_Event::OnClearGuid += stage.CountCalls(cleared);
     UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind([&](int32_t limit) { officerLimit = limit; });
-    // Steps may have moved the officers' carousel, and held back the rewards of a search.
-    nodes.first_delta_pos = 1;
-    nodes.sceneShowResult = false;
-    int before = Platform::Object::objectCount;
+    auto& nodes = GuidNewNodeManager::Instance();
+    nodes.first_delta_pos = 1;      // as if a step had moved the officers' carousel
+    nodes.sceneShowResult = false;  // as if a step had held back the rewards of a search
+    int objectsBefore = Platform::Object::objectCount;
 
-    GuidNewGroups::Instance().Abandon();
+    EndSession();
     EXPECT_EQ(cleared, 1);
     EXPECT_EQ(officerLimit, 0) << "0 means no limit";
     EXPECT_EQ(nodes.first_delta_pos, 0);
     EXPECT_TRUE(nodes.sceneShowResult);
-    EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete) << "this is the status of unknown nodes";
+    EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete) << "as for all unknown nodes";
 
     // Another player logs in, who has only completed group 0.
-    GuidNewManager::Instance().SyncProgress(1);
+    GuidNewManager::Instance().SyncProgress(Progress(0));
     stage.marks.clear();
     stage.Signal("go");
     stage.WaitSeconds(2);  // longer than the delays of the old steps
     EXPECT_THAT(stage.marks, ElementsAre("go")) << "the signal must not continue any step";
     EXPECT_THAT(stage.saved, IsEmpty());
     EXPECT_FALSE(IsDone(3));
-    EXPECT_LT(Platform::Object::objectCount, before) << "the old guides must be deleted";
+    EXPECT_LT(Platform::Object::objectCount, objectsBefore) << "the old guides must be deleted";
 }
 
 TEST_F(Guides, SkipInvalidRows) {
@@ -162,18 +172,18 @@ TEST_F(Guides, SkipInvalidRows) {
     ExpectErrorLine("funcName error Dance");
     ExpectErrorLine("DelayTime 1002");  // Step() counts the ids from 1001.
     stage.Guide(1, 3, {77, stage.Step("Dance"), stage.Step("DelayTime", {"soon"}), stage.Mark("a")});
-    ExpectErrorLine("PrefuncName error DelayTime");
+    ExpectErrorLine("PrefuncName error DelayTime");  // This is a step, not a precondition.
     ExpectErrorLine("guid 2 is left out");
     stage.Guide(2, 4, {stage.Mark("never")}, {stage.Step("DelayTime", {"0"})});
-    ExpectErrorLine("PreFuncId");
+    ExpectErrorLine("PreFuncId");  // There is no guide 99.
     ExpectErrorLine("guid 3 is left out");
-    stage.Guide(3, 5, {stage.Mark("never")}, {stage.Step("PreFuncId", {"99"})});
+    stage.Guide(3, 5, {stage.Mark("never")}, {AfterGuide(99)});
     ExpectErrorLine("guid 4 has the unknown type 3");
     stage.Add(ConfGuidNew{.id = 4, .groupId = 6, .type = 3, .funcIds = {stage.Mark("never")}});
     stage.Guide(5, 7, {stage.Mark("b")});
     stage.Load();
     EXPECT_THAT(stage.marks, ElementsAre("a", "b"));
-    EXPECT_THAT(stage.saved, ElementsAre("8", "136"));
+    EXPECT_THAT(stage.saved, ElementsAre(Saved(3), Saved(3, 7)));
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 // The tutorial's guides during a real search. They darken the screen except for a hole over an item to find.
-// guides.Guide() takes an id, group, steps and preconditions, guides.Step() a name, parameters, next steps.
-// Mark() records its name in guides.marks. Wait() ends after guides.Signal(), which records the name, too.
+// A guide has an id, a group, steps and preconditions; a step has a name, parameters and next steps. The step
+// Mark("x") records "x" in guides.marks. Wait("x") lasts until guides.Signal("x"), which also records "x".
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -29,7 +29,7 @@ using namespace GameEvents;
 namespace {
 
 // Progress of the player: one bit for each group of guides that is done.
-constexpr int32_t groups0To2 = 7, groups0To3 = 15;
+constexpr int32_t doneGroups0To2 = 7, doneGroups0To3 = 15;
 
 // The tutorial is replaced by a guide that each test creates.
 class GuidedSearch : public testing::Test {
@@ -75,7 +75,7 @@ public:
 std::optional<Vec2> FindTapPoint(const SceneObject& object) {
     for (float x = 20; x < Camera::screenSize.x; x += 20)
         for (float y = 20; y < Camera::screenSize.y; y += 20) {
-            auto hit = CastRay(Camera::Main()->ScreenToRay({x, y}), Camera::Main()->mask).object;
+            auto hit = CastRay(Camera::Main()->ScreenToRay({x, y}), Camera::Main()->visibleLayers).object;
             if (hit.Raw() == &object && EventSystem::HitsAt({x, y}).empty()) return Vec2(x, y);
         }
     return {};
@@ -88,10 +88,10 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
         guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
     auto start = guides.Step("SceneStart", {}, {guides.Step("SceneTips", {"3"}, {pause})});
     auto result =
-        guides.Step("SceneFindComplete", {}, {guides.Wait("read", {guides.Step("SceneShowResult")})});
+        guides.Step("SceneFindComplete", {}, {guides.Wait("resultSeen", {guides.Step("SceneShowResult")})});
     guides.Guide(1, 3, {guides.Step("SelectPoliceParam"), guides.Step("SceneInit"), start, result},
                  {WhenEntryPanelIsOpen()});
-    guides.Load(groups0To2);
+    guides.Load(doneGroups0To2);
 
     Enter(normalScene);
     EXPECT_EQ(firstOfficer, "1/1") << "the guide must offer only one officer";
@@ -100,9 +100,9 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
 
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.WaitSeconds(1);
-    float left = search()->GameTimer()->RemainTime();
+    float secondsLeft = search()->GameTimer()->RemainTime();
     stage.WaitSeconds(5);
-    EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
+    EXPECT_EQ(search()->GameTimer()->RemainTime(), secondsLeft);
 
     // The server refuses to resume the search. The next tap repeats the request.
     auto send = NetWorkEvents::SendMsg;
@@ -117,19 +117,20 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     NetWorkEvents::SendMsg = send;
     stage.Tap(dialog, okButton);  // closes the error message
     stage.WaitSeconds(1);
-    EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
+    EXPECT_EQ(search()->GameTimer()->RemainTime(), secondsLeft);
     stage.TapAt(hole);
     ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
     stage.WaitSeconds(1);
-    EXPECT_LT(search()->GameTimer()->RemainTime(), left);
+    EXPECT_LT(search()->GameTimer()->RemainTime(), secondsLeft);
 
-    for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindItem(stage);
+    size_t items = MainGameEvents::GetSceneTaskItemEntityList().size();
+    for (size_t found = 1; found < items; ++found) FindItem(stage);
     stage.WaitFor(resultWindow);
     stage.WaitSeconds(2);
     EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(/*group=*/3));
     EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive()) << "the guide must hold back the reward";
-    guides.Signal("read");
+    guides.Signal("resultSeen");
     stage.WaitSeconds(1);
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
@@ -138,7 +139,7 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     auto hint =
         guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
     guides.Guide(1, 3, {guides.Step("SceneStart", {}, {hint})}, {WhenEntryPanelIsOpen()});
-    guides.Load(groups0To2);
+    guides.Load(doneGroups0To2);
     Enter(normalScene);
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.WaitSeconds(2);  // taps count once the hole is open
@@ -148,10 +149,10 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     auto camera = Camera::Main();
     for (auto& item : MainGameEvents::GetCurrentFindingEntities()) {
         Vec2 at(camera->WorldToScreen(item->EntityPosition()));
-        auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
+        auto hit = CastRay(camera->ScreenToRay(at), camera->visibleLayers).object;
         bool isOnScreen = at == glm::clamp(at, Vec2(0), Camera::screenSize);
         if (!isOnScreen || glm::distance(at, hole) < 100 || !hit ||
-            !hit->IsBelow(item->EntityObject()->Owner().Get()))
+            !hit->IsPartOf(item->EntityObject()->Owner().Get()))
             continue;
         stage.TapAt(at);
         ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
@@ -165,7 +166,7 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
 TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     auto hint = guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem")});
     guides.Guide(1, 3, {guides.Wait("asked", {hint})}, {WhenEntryPanelIsOpen()});
-    guides.Load(groups0To2);
+    guides.Load(doneGroups0To2);
     Enter(sceneWithDoor);
     auto door = Scenes::FindWithTag("sceneDoor");
     auto onDoor = FindTapPoint(*door);
@@ -190,7 +191,7 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
 TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
     guides.Guide(1, 4, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("paused")})})},
                  {WhenEntryPanelIsOpen()});
-    guides.Load(groups0To3);
+    guides.Load(doneGroups0To3);
     Enter(normalScene);
     stage.Tap(hud, "Button_pause");
     stage.WaitFor(pauseWindow);

@@ -18,7 +18,7 @@ namespace {
 const std::string home = "UI_mainpanel_1";
 constexpr float unlockTime = 6;  // seconds, more than the unlock animation takes
 // Icons of tabs, from left to right once all are unlocked: city, cases, officers, bag, trophies, market,
-// friends. Other icons: toBag flies to the bag's tab; coins, diamonds and back fly to the bar at the top.
+// friends. Icons that unlock no tab: toBag flies to the bag's tab, coins, diamonds and mail to the top bar.
 using enum GuidNewMainIconData::Icon;
 
 struct MainIcons : testing::Test {
@@ -33,24 +33,24 @@ struct MainIcons : testing::Test {
     static void Load(size_t unlocked) {
         // The tabs come in the order in which the tutorial unlocks them.
         const int32_t icons[] = {city,   cases, officers, bag,      friends, trophies,
-                                 market, toBag, coins,    diamonds, back};
+                                 market, toBag, coins,    diamonds, mail};
         std::vector<GuidNewMainIconData> list;
         for (int32_t icon : icons)
-            list.push_back({.IconName = "tab_bag.png",
+            list.push_back({.IconName = "tab_bag.png",  // any picture will do
                             .IconIndex = icon,
                             .IsUnLock = list.size() < unlocked,
-                            .IconType = icon <= friends ? 0 : 1});  // 0 for tabs, up to friends
+                            .IconType = icon <= friends ? 0 : 1});  // 0: a tab. The enum's last is friends.
         Guid::OnMainIcon(list);
     }
     // The indices of all unlocked tabs, from left to right.
     std::vector<std::string> UnlockedTabs() {
         std::vector<std::string> tabs;
         for (auto& tab : stage.Find(home, "Panel_down:grid")->Children()) {
-            bool isOpen = tab->Find("Label")->IsActive();
-            EXPECT_EQ(tab->Find("Background")->IsActive(), isOpen);
-            EXPECT_EQ(tab->Find("Guid")->IsActive(), !isOpen);
-            EXPECT_EQ(tab->Get<Toggle>()->IsInteractable(), isOpen);
-            if (isOpen) tabs.push_back(tab->Name().substr(std::string("Toggle_").size()));
+            bool isUnlocked = tab->Find("Label")->IsActive();
+            EXPECT_EQ(tab->Find("Background")->IsActive(), isUnlocked);
+            EXPECT_EQ(tab->Find("Guid")->IsActive(), !isUnlocked);
+            EXPECT_EQ(tab->Get<Toggle>()->IsInteractable(), isUnlocked);
+            if (isUnlocked) tabs.push_back(tab->Name().substr(std::string("Toggle_").size()));
         }
         return tabs;
     }
@@ -61,7 +61,7 @@ TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     EXPECT_THAT(UnlockedTabs(), ElementsAre("0"));
     EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3)
         << "the city's tab must be in the middle, with three locked tabs on each side";
-    for (int32_t icon : {cases, officers, bag, toBag, coins, diamonds, back, friends, trophies, market}) {
+    for (int32_t icon : {cases, officers, bag, toBag, coins, diamonds, mail, friends, trophies, market}) {
         completed.clear();
         Guid::OnMainIconUnLock(icon);
         stage.WaitSeconds(unlockTime);
@@ -70,7 +70,7 @@ TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     EXPECT_THAT(UnlockedTabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
 }
 
-// Icons are only visible while the city's tab is chosen.
+// Flying icons are only visible while the city's tab is chosen.
 TEST_F(MainIcons, UnlockATabEvenIfItsFlyingIconIsHidden) {
     Load(/*unlocked=*/4);
     Guid::OnMainIconUnLock(friends);

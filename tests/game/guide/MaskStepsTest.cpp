@@ -2,9 +2,10 @@
 // "UI_Guid". A mask darkens the screen except for holes over what the player should tap. Talks are speech
 // bubbles.
 //
-// stage.Guide(id, group, steps) creates a guide; its group doesn't matter here. stage.Step(name, parameters,
-// next steps) creates a step. The step Mark(name) records its name in stage.marks. The step Wait(name) waits
-// for stage.Signal(name), which records the name, too.
+// stage.Step(name, parameters, next steps) creates a step; the next ones start when it ends. PlayGuide()
+// starts a guide with its first steps. Two steps are only for tests: Mark(name) records its name in
+// stage.marks, which shows that the step before it has ended. Wait(name) ends with stage.Signal(name), which
+// records the name, too.
 #include <gmock/gmock.h>
 
 #include "events/InputEvent.h"
@@ -27,11 +28,14 @@ namespace {
 
 // Windows: one with the buttons that the guide explains, and one that covers it.
 const std::string guidedWindow = "test_guided.prefab", notice = "test_notice.prefab";
-const std::string hand = "art:20000";  // the effect that points at the target of a hole
+// Parts of the overlay: the mask, the effects by id, the hand that points at a target, and a talk. The
+// blockers are invisible layers that block taps on the game, or on everything.
+const std::string mask = "guid:mask", effects = "guid:art:", hand = effects + "20000", leftTalk = "talk:left",
+                  gameBlocker = "maskBG", allBlocker = "guid:maskEvent";
 struct NoticeLogic final : EngineCore::UILogicBase {};
 REGISTER_WINDOW(NoticeLogic, "test_notice.prefab")
 
-// Parameters of steps with masks: the hole's shape, its animation, and what gets a tap in it.
+// Parameters of steps with masks: the hole's shape, its animation, and what receives the taps in the hole.
 const std::string circle = "1", rectangle = "2", opensFromCentre = "1", buttonOnly = "0", alsoScene = "1";
 
 // Parameters of "LoadSingleMask": a rectangular hole over a button, and a hand that points at it. The hole
@@ -41,7 +45,8 @@ std::vector<std::string> HoleOver(const std::string& button, const std::string& 
     return {guidedWindow, button, rectangle, opensFromCentre, button, buttonOnly, inset, delay, handRotation};
 }
 
-// What ends a "LoadTalk" step. With doesntWait it ends at once, and the talk stays.
+// What ends a "LoadTalk" step. With doesntWait it ends at once, and the talk stays. With tapInHole, the talk
+// is about a hole in a mask, and is only visible together with it.
 const std::string doesntWait = "0", tapInHole = "1", anyTap = "2", talkHidden = "3";
 
 // Parameters of "LoadTalk": a talk on the left side, which appears after the delay, in seconds.
@@ -52,11 +57,13 @@ std::vector<std::string> Talk(const std::string& delay, const std::string& ended
 }
 
 struct MaskSteps : testing::Test {
+    static constexpr int64_t guide = 1;  // the id of each test's guide
+    static constexpr float timeToShowHole = 1.5f;
     GuideStage stage;
     int presses = 0;  // of the button "play"
 
     MaskSteps() {
-        auto window = stage.CreateWindow(guidedWindow, /*order=*/0);
+        auto window = stage.CreateWindowPrefab(guidedWindow, /*order=*/0);
         AddObject<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
         AddObject<Platform::Image, Platform::Button>(*window, "next", {0, -200, 120, 60});
         AddObject<Platform::Image, Platform::Toggle>(*window, "tab", {-200, 100, 120, 60})
@@ -64,35 +71,42 @@ struct MaskSteps : testing::Test {
             ->SetOn(true);
         LoadShaders(stage);
     }
-    void StartGuides() {
+    void PlayGuide(const std::vector<int64_t>& firstSteps) {
+        stage.Guide(guide, /*group=*/3, firstSteps);
         stage.Load();
         stage.WaitFor("UI_Guid");
     }
-    // While the main screen is open, a guide restarts if it hasn't shown for some seconds what to tap. The
-    // restart would open another hole.
-    void OpenMainScreen() {
+    // Plays a guide with one step, and marks the step's name when it ends.
+    void PlayStep(const std::string& name, const std::vector<std::string>& params) {
+        PlayGuide({stage.Step(name, params, {stage.Mark(name)})});
+    }
+    // Opens the main screen: only then do guides restart if they have shown nothing to tap for some seconds.
+    // So the test also fails if a guide restarts without need, as this shows another hole.
+    void AllowRestarts() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
         stage.WaitFor("UI_mainpanel_1");
     }
-    // Also counts presses from then on, and waits long enough for a mask to open.
+    // Also counts presses from then on, and gives a hole time to appear.
     void OpenGuidedWindow() {
+        ShowGuidedWindow();
+        CountPresses();
+        stage.WaitSeconds(timeToShowHole);
+    }
+    void ShowGuidedWindow() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(guidedWindow);
         stage.WaitFor("test_guided");
+    }
+    void CountPresses() {
         KXGUI::EventTriggerListener::Get(stage.Find("test_guided", "play"))->onClick =
             Bind([this](Platform::Weak<Platform::SceneObject>) { ++presses; });
-        stage.WaitSeconds(1.5f);
-    }
-    void PlayStep(const std::string& name, const std::vector<std::string>& params) {
-        stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark(name)})});
-        StartGuides();
     }
     void Tap(const Vec2& at) {
         stage.TapAt(at);
         stage.WaitSeconds(0.1f);
     }
-    // Whether the overlay shows a part, such as "mask", or "art:5" for the effect 5.
+    // Whether a part of the overlay is visible.
     bool Shows(const std::string& id) {
-        auto part = EngineCore::KXEGuiExtensions::GetUIObjectByID(stage.Find("UI_Guid", "guid"), id);
+        auto part = EngineCore::KXEGuiExtensions::GetUIObjectByID(stage.Find("UI_Guid", "all"), id);
         return part && part->IsActive();
     }
     const Vec2 inButton{768, 220}, besideButton{300, 500};  // screen points; the button is "play"
@@ -106,10 +120,10 @@ TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     PlayStep("LoadSingleMask",
              {guidedWindow, "play", rectangle, opensFromCentre, "play", alsoScene, /*inset=*/"-4",
               /*delay=*/"0", /*handRotation=*/"30", "next"});
-    EXPECT_FALSE(Shows("mask")) << "must wait for the button's window";
+    EXPECT_FALSE(Shows(mask)) << "must wait for the button's window";
     OpenGuidedWindow();
-    EXPECT_TRUE(Shows("mask") && Shows(hand));
-    auto handRect = stage.Find("UI_Guid", "guid:" + hand)->GetRect();
+    EXPECT_TRUE(Shows(mask) && Shows(hand));
+    auto handRect = stage.Find("UI_Guid", hand)->GetRect();
     EXPECT_TRUE(Platform::Near(handRect->AnchoredPosition(), {200, -100}))
         << "the hand must point at the centre of the button";
     EXPECT_NEAR(handRect->LocalEuler().z, 30, 0.01f);
@@ -122,13 +136,13 @@ TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     EXPECT_FALSE(Shows(hand));
 }
 
-// If a new hole opened with each pulse, the icon could hardly be tapped: holes block taps while they open.
+// Taps are blocked while a hole opens. If one opened with each pulse, the icon could hardly be tapped.
 TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
     int holes = 0;
     UI_Guid_Event::OnShowMask += Bind([&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&,
                                           MaskAnimType, const std::string&, bool) { ++holes; });
     PlayStep("LoadSingleMask", HoleOver("play"));
-    OpenMainScreen();
+    AllowRestarts();
     OpenGuidedWindow();
     auto icon = stage.Find("test_guided", "play")->GetTransform();
     for (int frame = 0; frame < 80; ++frame) {
@@ -139,14 +153,12 @@ TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
 }
 
 TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
-    auto cover = stage.CreateWindow(notice, /*order=*/60);  // in front of the other window
+    auto cover = stage.CreateWindowPrefab(notice, /*order=*/60);  // in front of the other window
     AddObject<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
-    auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", Talk("0.5", tapInHole));
-    stage.Guide(1, 3, {mask, talk});
-    StartGuides();
+    PlayGuide({stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")}),
+               stage.Step("LoadTalk", Talk("0.5", tapInHole))});
     stage.WaitSeconds(1);
-    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "the talk must wait for the hole";
+    EXPECT_FALSE(Shows(leftTalk)) << "the talk must wait for the hole";
     OpenGuidedWindow();
     for (bool isCovered : {true, false}) {
         if (isCovered) {
@@ -157,7 +169,7 @@ TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
         }
         stage.WaitSeconds(1);
         EXPECT_EQ(stage.CanTap("test_guided", "play"), !isCovered);
-        EXPECT_EQ(stage.Find("UI_Guid", "talk:left")->IsActive(), !isCovered);
+        EXPECT_EQ(Shows(leftTalk), !isCovered);
         if (isCovered) {
             EXPECT_TRUE(stage.CanTap("test_notice", "read"));
         }
@@ -181,7 +193,7 @@ TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
         for (bool isTappable : {false, true}) {
             setTappable(isTappable);
             stage.WaitSeconds(0.8f);
-            EXPECT_EQ(Shows("mask"), isTappable);
+            EXPECT_EQ(Shows(mask), isTappable);
             EXPECT_EQ(Shows(hand), isTappable);
         }
     Tap(inButton);
@@ -189,11 +201,10 @@ TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
 }
 
 TEST_F(MaskSteps, CompleteIfTheTargetIsTappedBeforeTheHoleAppears) {
-    auto button = stage.Step("LoadSingleMask", HoleOver("play", /*delay=*/"3"), {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")});
-    auto tab = stage.Step("LoadSingleMask", HoleOver("tab"), {stage.Mark("chosen")});
-    stage.Guide(1, 3, {button, talk, stage.Wait("tabs", {tab})});
-    StartGuides();
+    auto tapButton = stage.Step("LoadSingleMask", HoleOver("play", /*delay=*/"3"), {stage.Mark("pressed")});
+    auto readTalk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")});
+    auto tapTab = stage.Step("LoadSingleMask", HoleOver("tab"), {stage.Mark("chosen")});
+    PlayGuide({tapButton, readTalk, stage.Wait("tabs", {tapTab})});
     OpenGuidedWindow();
     Tap(inButton);
     EXPECT_EQ(presses, 1);
@@ -201,18 +212,16 @@ TEST_F(MaskSteps, CompleteIfTheTargetIsTappedBeforeTheHoleAppears) {
     Tap(inButton);
     EXPECT_EQ(stage.marks.size(), 2u) << "the second tap must have no effect";
 
-    // This tab is already selected, so the player doesn't need to tap it.
-    stage.Signal("tabs");
+    stage.Signal("tabs");  // This tab is already selected, so the player doesn't need to tap it.
     stage.WaitSeconds(1);
-    EXPECT_FALSE(Shows("mask"));
+    EXPECT_FALSE(Shows(mask));
     EXPECT_THAT(stage.marks, testing::Contains("chosen"));
 }
 
 TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
     auto first = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("first")});
     auto next = stage.Step("LoadSingleMask", HoleOver("next"), {stage.Mark("next")});
-    stage.Guide(1, 3, {first, stage.Wait("show next", {next})});
-    StartGuides();
+    PlayGuide({first, stage.Wait("show next", {next})});
     OpenGuidedWindow();
     stage.Signal("show next");
     stage.WaitSeconds(1);
@@ -220,15 +229,14 @@ TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
     stage.Tap("test_guided", "next");
     EXPECT_THAT(stage.marks, ElementsAre("show next", "first", "next"));
     stage.WaitSeconds(1);
-    EXPECT_FALSE(Shows("mask"));
+    EXPECT_FALSE(Shows(mask));
 }
 
 // Icons over buildings move while the camera flies over the city.
 TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     PlayStep("LoadSingleMask", HoleOver("play"));
-    OpenMainScreen();
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(guidedWindow);
-    stage.WaitFor("test_guided");
+    AllowRestarts();
+    ShowGuidedWindow();
     auto button = stage.Find("test_guided", "play")->GetRect();
     auto moveButton = [&](float startX, float step) {
         for (int i = 0; i < 20; ++i) {
@@ -237,9 +245,10 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
         }
     };
     moveButton(-200, 20);
-    EXPECT_FALSE(Shows("mask")) << "the hole must wait until the button rests";
-    OpenGuidedWindow();  // It is open already. This counts presses and waits for the mask.
-    EXPECT_TRUE(Shows("mask"));
+    EXPECT_FALSE(Shows(mask)) << "the hole must wait until the button rests";
+    CountPresses();
+    stage.WaitSeconds(timeToShowHole);
+    EXPECT_TRUE(Shows(mask));
     moveButton(200, -20);
     stage.WaitSeconds(1.5f);
     Tap(inButton);
@@ -250,10 +259,8 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
 }
 
 TEST_F(MaskSteps, AcceptTapsOnATargetThatHasLeftItsHole) {
-    auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")});
-    stage.Guide(1, 3, {mask, talk});
-    StartGuides();
+    PlayGuide({stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")}),
+               stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")})});
     OpenGuidedWindow();
     auto button = stage.Find("test_guided", "play");
     button->GetRect()->SetAnchoredPosition({-200, -100});
@@ -277,8 +284,7 @@ TEST_F(MaskSteps, ShowSeveralHolesAndSkipMissingObjects) {
                                 {stage.Mark("seen")});
     auto noneExists = stage.Step("LoadMutilMask", {guidedWindow, "missing", rectangle, "0"},
                                  {stage.Mark("nothing to see")});
-    stage.Guide(1, 3, {stage.Wait("go", {noneExists, oneExists})});
-    StartGuides();
+    PlayGuide({stage.Wait("go", {noneExists, oneExists})});
     OpenGuidedWindow();
     ExpectErrorLine("guid mask itemName error  missing");
     ExpectErrorLine("guid mask itemName error  missing");
@@ -309,47 +315,42 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
         talks.push_back(
             stage.Wait("talk" + std::to_string(i),
                        {stage.Step("LoadTalk", Talk("0.5", cases[i].endedBy), {stage.Mark("answered")})}));
-    stage.Guide(1, 3, talks);
-    StartGuides();
-    auto isTalkShown = [this] { return stage.Find("UI_Guid", "talk:left")->IsActive(); };
+    PlayGuide(talks);
     for (size_t i = 0; i < std::size(cases); ++i) {
         stage.marks.clear();
         stage.Signal("talk" + std::to_string(i));
         bool waits = cases[i].endedBy != doesntWait;
         EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;  // the signal, and "answered" if it doesn't wait
         stage.WaitSeconds(0.3f);
-        EXPECT_FALSE(isTalkShown());
-        if (cases[i].endedBy == tapInHole)  // Such a talk is only shown while there is a hole.
+        EXPECT_FALSE(Shows(leftTalk));
+        if (cases[i].endedBy == tapInHole)  // This talk is only visible together with a hole.
             UI_Guid_Event::OnShowMask({{{0, 0}, {0, 90}, {90, 90}, {90, 0}}}, {MaskEmptyType::Rect},
                                       MaskAnimType::ToOut, /*target=*/"", /*needsLongPress=*/false);
         stage.WaitSeconds(1.5f);
-        EXPECT_TRUE(isTalkShown()) << i;
+        EXPECT_TRUE(Shows(leftTalk)) << i;
         cases[i].answer();
         EXPECT_EQ(stage.marks.size(), 2u) << i;
         stage.WaitSeconds(1);
-        EXPECT_EQ(isTalkShown(), !cases[i].hidesTalk) << i;
-        EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive()) << i;
+        EXPECT_EQ(Shows(leftTalk), !cases[i].hidesTalk) << i;
+        EXPECT_FALSE(Shows(gameBlocker)) << i;
     }
 }
 
-// Together with the talk, "maskBG" would appear, the layer that blocks touches. As the step has ended,
-// nothing would hide it again.
+// Talks that wait for any tap block taps on the game. As the step has ended, nothing would allow them again.
 TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
     PlayStep("LoadTalk", Talk("1", anyTap));
     UI_Guid_Event::OnEnableClick(true);  // ends the talk, like a tap
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
     stage.WaitSeconds(3);
-    EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive());
+    EXPECT_FALSE(Shows(gameBlocker));
 }
 
 TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
-    stage.Guide(1, 3,
-                {stage.Step("LoadTalk", Talk("1", tapInHole)), stage.Step("LoadTalk", Talk("1", anyTap))});
-    StartGuides();
+    PlayGuide({stage.Step("LoadTalk", Talk("1", tapInHole)), stage.Step("LoadTalk", Talk("1", anyTap))});
     stage.WaitSeconds(0.5f);
-    UI_Guid_Event::OnGuidNewEnd(1);
+    UI_Guid_Event::OnGuidNewEnd(guide);
     stage.WaitSeconds(1);
-    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive());
+    EXPECT_FALSE(Shows(leftTalk));
 }
 
 TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
@@ -364,49 +365,46 @@ TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
 
 TEST_F(MaskSteps, ShowAndRemoveEffects) {
     const std::string asset = "UI_xinshouyindao_shou.prefab", isTemporary = "true", seconds = "1";
-    stage.Guide(1, 3,
-                {stage.Wait("go", {stage.Step("LoadEffect", {"5", asset, /*x=*/"10", /*y=*/"20"}),
-                                   stage.Step("LoadEffectByFrame",
-                                              {"6", asset, guidedWindow, "play", isTemporary, seconds},
-                                              {stage.Mark("gone")}),
-                                   stage.Step("LoadEffectByFrame", {"7", asset, guidedWindow, "missing"},
-                                              {stage.Mark("no target")})}),
-                 stage.Wait("end", {stage.Step("RemoveEffect", {"5"})})});
-    StartGuides();
+    PlayGuide({stage.Wait("go", {stage.Step("LoadEffect", {"5", asset, /*x=*/"10", /*y=*/"20"}),
+                                 stage.Step("LoadEffectByFrame",
+                                            {"6", asset, guidedWindow, "play", isTemporary, seconds},
+                                            {stage.Mark("gone")}),
+                                 stage.Step("LoadEffectByFrame", {"7", asset, guidedWindow, "missing"},
+                                            {stage.Mark("no target")})}),
+               stage.Wait("end", {stage.Step("RemoveEffect", {"5"})})});
     OpenGuidedWindow();
     ExpectErrorLine("guid mask itemName error  missing");
     stage.Signal("go");
     EXPECT_THAT(stage.marks, ElementsAre("go", "no target"));
-    EXPECT_TRUE(Shows("art:5") && Shows("art:6"));
-    auto position = stage.Find("UI_Guid", "guid:art:6")->GetRect()->AnchoredPosition();
+    EXPECT_TRUE(Shows(effects + "5") && Shows(effects + "6"));
+    auto position = stage.Find("UI_Guid", effects + "6")->GetRect()->AnchoredPosition();
     EXPECT_NEAR(position.x, 200, 1);
     EXPECT_NEAR(position.y, -100, 1);
     stage.WaitSeconds(1.1f);
     EXPECT_THAT(stage.marks, ElementsAre("go", "no target", "gone"));
-    EXPECT_FALSE(Shows("art:6"));
+    EXPECT_FALSE(Shows(effects + "6"));
     stage.Signal("end");
-    EXPECT_FALSE(Shows("art:5"));
+    EXPECT_FALSE(Shows(effects + "5"));
 }
 
 TEST_F(MaskSteps, BlockTouchesOnTheGame) {
     struct {
-        const char *step, *blockingLayer;
-    } cases[] = {{"EnableClick", "maskEvent"}, {"EnableUIClick", "maskBG"}};
+        std::string step, shownBlocker;
+    } cases[] = {{"EnableClick", allBlocker}, {"EnableUIClick", gameBlocker}};
     std::vector<int64_t> steps;
     for (auto& c : cases)
         steps.push_back(stage.Step(c.step, {"false"}, {stage.Wait(c.step, {stage.Step(c.step, {"true"})})}));
     // These two steps only have to complete.
     steps.push_back(
         stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})}));
-    stage.Guide(1, 3, steps);
-    StartGuides();
+    PlayGuide(steps);
     stage.WaitSeconds(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("closed"));
     for (auto& c : cases) {
-        EXPECT_TRUE(stage.Find("UI_Guid", c.blockingLayer)->IsActive());
+        EXPECT_TRUE(Shows(c.shownBlocker));
         stage.Signal(c.step);
         stage.WaitSeconds(0.1f);
-        EXPECT_FALSE(stage.Find("UI_Guid", c.blockingLayer)->IsActive());
+        EXPECT_FALSE(Shows(c.shownBlocker));
     }
 }
 

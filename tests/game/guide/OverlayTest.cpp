@@ -1,6 +1,5 @@
-// The overlay window of the tutorial's guide ("Guid" in names), controlled by the events that the guide's
-// steps raise. It shows a dark mask with holes over what the player should tap, speech bubbles ("talks"), and
-// effects such as a pointing hand.
+// The overlay window shows what the tutorial ("Guid" in names) requests by events: a dark mask with holes
+// over what the player should tap, speech bubbles ("talks"), and effects such as a pointing hand.
 #include <gmock/gmock.h>
 
 #include "client/services/PopUpManager.h"
@@ -24,6 +23,11 @@ namespace {
 
 const std::string overlay = "UI_Guid", game = "test_game";  // windows; the second one stands for the game
 
+// Parts of the overlay. The blocker is invisible. It blocks touches on the game after OnUIEnableClick(false)
+// and while a talk waits for a tap anywhere. It also receives the long presses in holes.
+constexpr const char *blocker = "maskBG", *darkMask = "guid:mask", *leftTalk = "talk:left",
+                     *rightTalk = "talk:right";
+
 // The side and the tap in OnTalkEvent(text, side, start, end, tap). The talk appears on that side, slides
 // from the start position to the end position, and waits for that tap.
 constexpr int32_t leftSide = 0, rightSide = 1, noTap = 0, tapInHole = 1, anyTap = 2;
@@ -43,7 +47,7 @@ REGISTER_WINDOW(SearchLogic, "test_search.prefab")
 
 struct Overlay : testing::Test {
     explicit Overlay(bool draws = false) : stage(draws) {
-        auto window = stage.CreateWindow("test_game.prefab", /*order=*/0);
+        auto window = stage.CreateWindowPrefab("test_game.prefab", /*order=*/0);
         AddObject<Image, Button>(*window, "play", {200, -100, 120, 60});
         LoadShaders(stage);
         Open(game);
@@ -68,12 +72,12 @@ struct Overlay : testing::Test {
         Guid::OnShowMask(holes, std::vector(holes.size(), shape), MaskAnimType::ToOut, target,
                          needsLongPress);
     }
+    void ClearMask() { Guid::OnClearMaskEffect(/*destroy=*/false); }  // true would delete the hand
     void TapButton() { stage.TapAt(inButton); }
     Weak<SceneObject> PartOfEffect(int id, const char* part) {
         return EngineCore::KXEGuiExtensions::GetUIObjectByID(
             stage.Find(overlay, "guid:art:" + std::to_string(id)), part);
     }
-    // Whether a part of the overlay is shown, such as "maskBG", the layer that blocks touches on the game.
     bool Shows(const std::string& id) { return stage.Find(overlay, id)->IsActive(); }
 
     const Vec2 inButton{768, 220}, besideButton{300, 500};  // screen points
@@ -105,13 +109,13 @@ TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
         TapButton();
         EXPECT_EQ(presses, 2) << "the mask must no longer block the button";
         stage.WaitSeconds(0.5f);
-        EXPECT_FALSE(Shows("guid:mask"));
+        EXPECT_FALSE(Shows(darkMask));
     }
 }
 
 // A hole is drawn slightly larger than its target.
 TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
-    const Vec2 onTheRim{768, 186};
+    const Vec2 onTheRim{768, 186};  // in the hole, but below the button
     ShowMask({ButtonCorners(-10)});
     stage.WaitSeconds(0.5f);
     stage.TapAt(onTheRim);
@@ -120,7 +124,7 @@ TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
 
     int longPresses = 0;
     PlayButton().OnLongPressEnd = Bind([&](Weak<SceneObject>) { ++longPresses; });
-    Guid::OnUIEnableClick(false);  // shows the layer that receives long presses
+    Guid::OnUIEnableClick(false);  // shows the blocker
     ShowMask({ButtonCorners(-10)}, "play", /*needsLongPress=*/true);
     stage.WaitSeconds(0.5f);
     stage.Press(onTheRim);
@@ -141,16 +145,16 @@ TEST_F(Overlay, HolesOverSmallTargetsAreLargeEnoughForAFinger) {
     EXPECT_EQ(presses, 2);
 }
 
-TEST_F(Overlay, UnblocksTheGameIfTheMaskIsClearedWhileOpening) {
+TEST_F(Overlay, UnblocksTheGameIfTheMaskIsClearedWhileItsHoleOpens) {
     ShowMask({ButtonCorners()});
     stage.WaitSeconds(0.1f);
-    Guid::OnClearMaskEffect(/*destroy=*/false);  // as when another guide ends; true would delete the hand
+    ClearMask();
     stage.WaitSeconds(0.5f);
     TapButton();
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(Overlay, KeepsAMaskThatTheTapOpens) {
+TEST_F(Overlay, KeepsTheNextMaskIfTheTappedButtonShowsItAtOnce) {
     std::vector<bool> nextStepClicks;
     PlayButton().onClick = Bind([&](Weak<SceneObject>) {
         ShowMask({ButtonCorners()});
@@ -160,7 +164,7 @@ TEST_F(Overlay, KeepsAMaskThatTheTapOpens) {
     stage.WaitSeconds(0.5f);
     TapButton();
     stage.WaitSeconds(0.5f);
-    EXPECT_TRUE(Shows("guid:mask"));
+    EXPECT_TRUE(Shows(darkMask));
     EXPECT_THAT(maskClicks, ElementsAre(true));
     EXPECT_THAT(nextStepClicks, IsEmpty()) << "the tap that started a step must not count for it";
     TapButton();
@@ -180,10 +184,10 @@ TEST_F(Overlay, AnyTapClearsAMaskWithoutAHoleOrTarget) {
         maskClicks.clear();
         ShowMask(holes, target);
         stage.WaitSeconds(0.5f);
-        EXPECT_TRUE(Shows("guid:mask"));
+        EXPECT_TRUE(Shows(darkMask));
         stage.TapAt(besideButton);
         stage.WaitSeconds(0.5f);
-        EXPECT_FALSE(Shows("guid:mask"));
+        EXPECT_FALSE(Shows(darkMask));
         EXPECT_THAT(maskClicks, ElementsAre(false));
     }
     EXPECT_EQ(presses, 0);
@@ -193,7 +197,7 @@ TEST_F(Overlay, PassesOnLongPressesInTheHole) {
     std::string events;
     PlayButton().OnLongPress = Bind([&](Weak<SceneObject>, const Vec2&) { events += "begin "; });
     PlayButton().OnLongPressEnd = Bind([&](Weak<SceneObject>) { events += "end"; });
-    Guid::OnUIEnableClick(false);  // shows the layer that receives long presses
+    Guid::OnUIEnableClick(false);  // shows the blocker
     ShowMask({ButtonCorners()}, "play", /*needsLongPress=*/true);
     stage.WaitSeconds(0.5f);
 
@@ -224,21 +228,21 @@ TEST_F(Overlay, DialogsTakeTouchesBeforeTheMask) {
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
     EXPECT_EQ(confirmed, 1);
     stage.WaitSeconds(0.5f);
-    EXPECT_TRUE(Shows("guid:mask"));
+    EXPECT_TRUE(Shows(darkMask));
     TapButton();
     EXPECT_THAT(maskClicks, ElementsAre(true));
 }
 
-TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheMainScreen) {
-    auto window = stage.CreateWindow("test_search.prefab", /*order=*/100);
+TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheGame) {
+    auto window = stage.CreateWindowPrefab("test_search.prefab", /*order=*/100);
     Open("test_search");
     Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
     stage.WaitSeconds(0.5f);
-    EXPECT_FALSE(Shows("talk:left") || Shows("maskBG"));
+    EXPECT_FALSE(Shows(leftTalk) || Shows(blocker));
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("test_search.prefab");
     stage.WaitSeconds(1);
-    EXPECT_TRUE(Shows("talk:left") && Shows("maskBG"));
-    EXPECT_TRUE(Near(stage.Find(overlay, "talk:left")->GetRect()->AnchoredPosition(), {-250, 0}));
+    EXPECT_TRUE(Shows(leftTalk) && Shows(blocker));
+    EXPECT_TRUE(Near(stage.Find(overlay, leftTalk)->GetRect()->AnchoredPosition(), {-250, 0}));
 }
 
 TEST_F(Overlay, TalksDontCoverTheHole) {
@@ -280,9 +284,8 @@ TEST_F(Overlay, TalksDontCoverDialogs) {
     EXPECT_GT(bubble[0].y, -320) << "the talk must be on the screen";
 }
 
-// A talk about a hole can come late, when the next mask is already shown. If that mask also has a hole over a
-// text to read, the talk must not cover the text.
-TEST_F(Overlay, HidesATalkAboutAHoleWhileTheMaskShowsAText) {
+// Steps that show a text in a second hole have no talk. So this one is outdated, and could cover the text.
+TEST_F(Overlay, HidesTalksOfEarlierStepsWhileTheMaskShowsAText) {
     auto page = AddObject<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
     auto textHole = GuidTools::getCornPos(*page->GetRect(), 0);
     Guid::OnTalkEvent("tap that", rightSide, {900, -130}, {250, -130}, tapInHole);
@@ -291,7 +294,7 @@ TEST_F(Overlay, HidesATalkAboutAHoleWhileTheMaskShowsAText) {
         if (hasText) holes.push_back(textHole);
         ShowMask(holes);
         stage.WaitSeconds(1);
-        EXPECT_NE(Shows("talk:right"), hasText);
+        EXPECT_NE(Shows(rightTalk), hasText);
     }
 }
 
@@ -306,33 +309,40 @@ TEST_F(Overlay, ClearingTheGuideUnblocksTheGame) {
     TapButton();
     EXPECT_EQ(presses, 1);
     stage.WaitSeconds(1);
-    for (auto* id : {"maskBG", "guid:mask", "guid:maskEvent", "guid:art:500", "talk:left"})
+    for (auto* id : {blocker, darkMask, "guid:maskEvent", "guid:art:500", leftTalk})
         EXPECT_FALSE(Shows(id)) << id;
     TapButton();
     EXPECT_EQ(presses, 2);
     EXPECT_FALSE(Guid::OnGetUIMaskStatus());
 }
 
-TEST_F(Overlay, ShowsTalksOnEitherSide) {
-    int taps = 0;
-    Guid::OnTalkClick += Stage::CountCalls(taps);
+TEST_F(Overlay, ShowsTalksOnTheRequestedSide) {
     constexpr int32_t sameSide = 7;  // any other number means the side of the last talk
     Guid::OnTalkEvent("UI.OK", sameSide, {0, 0}, {0, 0}, noTap);
-    EXPECT_FALSE(Shows("talk:left") || Shows("talk:right")) << "without an earlier talk, no side is known";
-
+    EXPECT_FALSE(Shows(leftTalk) || Shows(rightTalk)) << "without an earlier talk, no side is known";
     Guid::OnTalkEvent("no such key", rightSide, {900, -200}, {250, -180}, anyTap);
     stage.WaitSeconds(0.6f);
     EXPECT_EQ(stage.Text(overlay, "talk:right:TextGroup:Text_detail"), "no such key")
         << "a text without a translation must be shown as it is";
-    EXPECT_TRUE(Near(stage.Find(overlay, "talk:right")->GetRect()->AnchoredPosition(), {250, -180}));
+    EXPECT_TRUE(Near(stage.Find(overlay, rightTalk)->GetRect()->AnchoredPosition(), {250, -180}));
+
+    Guid::OnTalkEvent("again", sameSide, {900, 0}, {250, 0}, anyTap);
+    EXPECT_TRUE(Shows(rightTalk));
+    Guid::OnMaskTalkVisible(/*visible=*/false);
+    stage.WaitSeconds(0.5f);
+    EXPECT_FALSE(Shows(rightTalk)) << "a talk must also disappear while it slides in";
+}
+
+TEST_F(Overlay, TalksThatWaitForATapBlockTheGame) {
+    int taps = 0;
+    Guid::OnTalkClick += Stage::CountCalls(taps);
+    Guid::OnTalkEvent("hello", rightSide, {900, -200}, {250, -180}, anyTap);
+    stage.WaitSeconds(0.6f);
     TapButton();
     EXPECT_EQ(presses, 0);
     EXPECT_EQ(taps, 1);
-
-    Guid::OnTalkEvent("again", sameSide, {900, 0}, {250, 0}, anyTap);
-    Guid::OnMaskTalkVisible(false);
+    Guid::OnMaskTalkVisible(/*visible=*/false);
     stage.WaitSeconds(0.5f);
-    EXPECT_FALSE(Shows("talk:right"));
     TapButton();
     EXPECT_EQ(presses, 1);
 
@@ -345,7 +355,7 @@ TEST_F(Overlay, ShowsTalksOnEitherSide) {
 
 TEST_F(Overlay, FindsEffectsByTheirIds) {
     constexpr int marker = 500, missing = 501;
-    constexpr int hand = 20000;  // always exists; ids from 10000 belong to the mask and are cleared with it
+    constexpr int hand = 20000;  // exists from the start; ids from 10000 are hidden together with the mask
     auto isShown = [&](int id) { return Shows("guid:art:" + std::to_string(id)); };
     Guid::OnLoadEffect(marker, "UI_xuanzhong.prefab", {10, 20}, {2, 1}, 90);
     Guid::OnLoadEffect(marker, "UI_tili.prefab", {30, 40}, {1, 1}, 0);
@@ -355,10 +365,10 @@ TEST_F(Overlay, FindsEffectsByTheirIds) {
     EXPECT_EQ(stage.Find(overlay, "guid:art:" + std::to_string(marker))->GetRect()->AnchoredPosition(),
               Vec2(30, 40));
     EXPECT_TRUE(PartOfEffect(hand, "hand")->IsActive());
-    Guid::OnClearMaskEffect(/*destroy=*/false);
+    ClearMask();
     EXPECT_TRUE(isShown(marker) && !isShown(hand));
     for (int id : {marker, missing, hand}) Guid::OnRemoveEffect(id, /*destroy=*/true);
-    // A talk moves aside for the hand. Now that there is no hand, talks must still work.
+    // Talks move aside for the hand. They must also work after it was deleted.
     Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
     Guid::OnLoadEffect(marker, "UI_xunzhao02.prefab", {0, 0}, {1, 1}, 0);
     stage.WaitSeconds(0.1f);

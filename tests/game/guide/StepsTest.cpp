@@ -1,9 +1,10 @@
-// Steps and preconditions of the tutorial's guides ("Guid" in names). stage.Load() starts the guides, and
-// stage.TryToStartGuides() checks their preconditions again.
+// Steps and preconditions of the tutorial's guides ("Guid" in names). A guide starts its first steps once all
+// its preconditions hold. Each step starts the next ones when it ends. "Scene" in the names of steps stands
+// for a search, the game in which the player looks for items against the clock.
 //
-// stage.Guide(id, group, steps, preconditions) creates a guide, and stage.Step(name, parameters, next steps)
-// one of its steps or preconditions. The step Mark(name) records its name in stage.marks. The step Wait(name)
-// waits for stage.Signal(name), which records the name, too.
+// stage.Step(name, parameters, next steps) creates a step or a precondition, and PlayGuide() starts a guide.
+// Two steps are only for tests: Mark(name) records its name in stage.marks, which shows that the step before
+// it has ended. Wait(name) ends with stage.Signal(name), which records the name, too.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfoManager.h"
@@ -46,7 +47,7 @@ namespace {
 // A window for the steps to open, close and change.
 const std::string guidedWindow = "test_guided.prefab";
 // Guides call OnGuidShow() to make a window hide some controls. The type tells the window which ones.
-std::vector<int> hideTypes;  // of all these calls
+std::vector<int> hideTypes;  // the types of all these calls
 class GuidedWindow final : public UILogicBase {
     void OnGuidShow(int type) override { hideTypes.push_back(type); }
 };
@@ -54,7 +55,7 @@ REGISTER_WINDOW(GuidedWindow, "test_guided.prefab")
 
 struct Steps : testing::Test {
     GuideStage stage;
-    Platform::Ref<SceneObject> window = stage.CreateWindow(guidedWindow, /*order=*/500);
+    Platform::Ref<SceneObject> window = stage.CreateWindowPrefab(guidedWindow, /*order=*/500);
 
     // Keeps the guides from opening their overlay window, which isn't needed here.
     Steps() { EngineCoreEvents::UIEvent::ShowUIEvent = {}; }
@@ -67,13 +68,16 @@ struct Steps : testing::Test {
         EngineCoreEvents::UIEvent::HideUIEvent(guidedWindow);
         stage.WaitSeconds(0.1f);
     }
-    // Plays a guide with one step, which marks "done" when it ends.
-    void PlayStep(const std::string& name, const std::vector<std::string>& params = {}) {
-        stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark("done")})});
+    void PlayGuide(const std::vector<int64_t>& firstSteps, const std::vector<int64_t>& preconditions = {}) {
+        stage.Guide(/*id=*/1, /*group=*/3, firstSteps, preconditions);
         stage.Load();
     }
+    // Plays a guide with one step, and marks "done" when it ends.
+    void PlayStep(const std::string& name, const std::vector<std::string>& params = {}) {
+        PlayGuide({stage.Step(name, params, {stage.Mark("done")})});
+    }
     bool IsDone() const { return !stage.marks.empty(); }
-    // What the server saves once all guides of group 3 are done: bit 3 of the progress.
+    // What the client saves on the server once all guides of group 3 are complete: bit 3 of the progress.
     const std::string group3Done = "8";
     template <class Request>
     int CountSent() const {
@@ -84,10 +88,11 @@ struct Steps : testing::Test {
 };
 
 TEST_F(Steps, EndWhenTheirEventOccurs) {
+    stage.Guide(100, 3, {stage.Wait("one"), stage.Wait("two")});  // complete after both signals
     struct Case {
         std::string name;
         std::vector<std::string> params;
-        std::function<void()> otherEvent, awaitedEvent;
+        std::function<void()> notEnough, awaitedEvent;  // Only the second one must end the step.
     } cases[] = {
         {"SceneStart", {}, [] {}, [] { MainGameEvents::OnStartGame(); }},
         {"SkillComplete",
@@ -104,10 +109,10 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
          [] { UIEvents::UI_GameEntry_Event::OnGameEntryOpen("UI_bag_1.prefab"); }},
         {"MainBannerUnLock", {"3"}, [] {}, [] { UI_Guid_Event::OnMainIconUnLockComplete(3); }},
         {"ProgressComplete",
-         {"100", "4711"},  // Guide 100 waits for both signals. A missing guide counts as complete.
+         {"100", "4711"},  // There is no guide 4711, which counts as complete.
          [this] { stage.Signal("one"); },
          [this] { stage.Signal("two"); }},
-        {"TaskComplete",
+        {"TaskComplete",  // The event means that the player receives the task's reward.
          {"5"},
          [] { Receive(SCGetAllRewardedTasksResponse()); },
          [this] {
@@ -127,20 +132,19 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
          [] { Receive(SCOfficerCombineResponse()); },
          [] {
              SCOfficerCombineResponse hired;
-             hired.set_result(1);
+             hired.set_result(1);  // success
              Receive(hired);
          }},
         {"DelayTime", {"2"}, [this] { stage.WaitSeconds(1.9f); }, [this] { stage.WaitSeconds(0.2f); }},
         {"FuncFrameOpen", {guidedWindow}, [this] { stage.WaitSeconds(0.1f); }, [this] { Open(); }},
         {"FrameCloseListener", {guidedWindow}, [this] { Open(); }, [this] { Close(); }},
     };
-    stage.Guide(100, 3, {stage.Wait("one"), stage.Wait("two")});
     int64_t id = 0;
     for (auto& c : cases) stage.Guide(++id, 3, {stage.Step(c.name, c.params, {stage.Mark(c.name)})});
     stage.Load();
     EXPECT_THAT(stage.marks, IsEmpty());
     for (auto& c : cases) {
-        c.otherEvent();
+        c.notEnough();
         EXPECT_THAT(stage.marks, Not(Contains(c.name)));
         c.awaitedEvent();
         EXPECT_THAT(stage.marks, Contains(c.name));
@@ -149,6 +153,7 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
 }
 
 TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
+    stage.Guide(100, 4, {stage.Wait("other guide")});  // complete after this signal
     struct Case {
         std::string name;
         std::vector<std::string> params;
@@ -159,13 +164,13 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
                  {"PreHideNode", {guidedWindow, "1"}, [] {}},  // The case above has opened this window.
                  {"MainUIMoveOver",
                   {"0.5"},
-                  [] {
+                  [] {  // The main screen and the bar above it have slid in.
                       GameEntryCommonManager::Instance().MainUITweenerOver();
                       GameEntryCommonManager::Instance().TopareaTweenerOver();
                   },
                   0.5f},
+                 // This one waits for the end of a loading screen.
                  {"PreProgressComplete", {"0.5"}, [] { UIEvents::UI_Loading_Event::OnLoadingOver(); }, 0.5f}};
-    stage.Guide(100, 4, {stage.Wait("other guide")});
     int64_t id = 0;
     for (auto& c : cases) stage.Guide(++id, 3, {stage.Mark(c.name)}, {stage.Step(c.name, c.params)});
     stage.Load();
@@ -183,13 +188,13 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
     EXPECT_THAT(hideTypes, ElementsAre(1)) << "this is the parameter of \"PreHideNode\"";
 }
 
-// A condition that held in an earlier try doesn't count for the next one.
+// Guides try to start whenever a window opens, and in TryToStartGuides(). The end of a loading screen only
+// counts for the next try.
 TEST_F(Steps, NeedAllConditionsInOneTry) {
-    stage.Guide(1, 3, {stage.Mark("started")},
-                {stage.Step("PreProgressComplete", {"0"}), stage.Step("FrameOpen", {"0", guidedWindow})});
-    stage.Load();
+    PlayGuide({stage.Mark("started")},
+              {stage.Step("PreProgressComplete", {"0"}), stage.Step("FrameOpen", {"0", guidedWindow})});
     UIEvents::UI_Loading_Event::OnLoadingOver();
-    stage.TryToStartGuides();
+    stage.TryToStartGuides();  // The window is still closed.
     Open();
     EXPECT_FALSE(IsDone());
     UIEvents::UI_Loading_Event::OnLoadingOver();
@@ -215,7 +220,7 @@ TEST_F(Steps, UpdateTheMainScreen) {
          // Each icon has three parameters: name, index and type.
          stage.Step("LoadMainIcon",
                     {"city", "0", "0", "bag.png", "3", "0", "coins", "8", "1", "x", "11", "0"})});
-    // The group Lesson::Bag is done, which unlocks the bag's icon. The city's icon is always unlocked.
+    // The guides about the bag are done, which unlocks its icon. The city's icon is always unlocked.
     stage.Load(1 << static_cast<int>(Lesson::Bag));
     EXPECT_THAT(events, ElementsAre("show 2 harbour", "hide 2 harbour", "city.png 0 unlocked 0",
                                     "bag.png 3 unlocked 0", "coins.png 8 locked 1", "x.png 11 locked 0"));
@@ -236,11 +241,12 @@ struct Reveal : Steps {
         auto picture = AddObject<Platform::Image>(*window, "picture"), plain = AddObject(*window, "plain");
         for (auto& part : {root, drop, mask, picture, plain}) part->SetActive(false);
         addAnimation(drop), addAnimation(mask);
+        const std::string fades = "true";
         stage.Guide(
             1, 3,
             {stage.Step("BannerOpen", {guidedWindow, "root", "root:drop", "root:mask"}, {stage.Mark("open")}),
-             stage.Step("OpenByAlpha", {guidedWindow, "picture", "plain", "true"}, {stage.Mark("faded")}),
-             stage.Step("OpenByAlpha", {guidedWindow, "nothing", "true"}, {stage.Mark("no such part")}),
+             stage.Step("OpenByAlpha", {guidedWindow, "picture", "plain", fades}, {stage.Mark("faded")}),
+             stage.Step("OpenByAlpha", {guidedWindow, "nothing", fades}, {stage.Mark("no such part")}),
              stage.Step("HideNode", {guidedWindow}, {stage.Mark("hidden")})},
             {stage.Step("FrameOpen", {"0", guidedWindow})});
     }
@@ -269,36 +275,34 @@ TEST_F(Reveal, EndsWhenItsWindowIsDestroyed) {
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
 
-// The result window of a search only shows the reward while sceneShowResult is set.
+// After a won search, the result window only shows the reward if sceneShowResult is set, or at the event
+// OnSceneShowResult.
 TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
     auto& nodes = GuidNewNodeManager::Instance();
     int shown = 0;
     UI_Guid_Event::OnSceneShowResult += stage.CountCalls(shown);
-    stage.Guide(1, 3,
-                {stage.Step("SceneInit"),
-                 stage.Step("SceneFindComplete", {}, {stage.Wait("read", {stage.Step("SceneShowResult")})})});
-    stage.Load();
+    PlayGuide(
+        {stage.Step("SceneInit"),
+         stage.Step("SceneFindComplete", {}, {stage.Wait("has read", {stage.Step("SceneShowResult")})})});
     EXPECT_FALSE(nodes.sceneShowResult);
-    UI_Guid_Event::OnFindSceneResult(true);
+    UI_Guid_Event::OnFindSceneResult(/*isWon=*/true);
     EXPECT_THAT(stage.saved, ElementsAre(group3Done))
         << "\"SceneFindComplete\" must complete the guide without waiting for other steps";
     EXPECT_FALSE(nodes.sceneShowResult || shown);
-    stage.Signal("read");
+    stage.Signal("has read");
     EXPECT_TRUE(nodes.sceneShowResult);
     EXPECT_EQ(shown, 1);
 }
 
-TEST_F(Steps, ControlTheOfficersWindow) {
+TEST_F(Steps, ShiftTheOfficersCarouselAndClearTheSelection) {
     auto& nodes = GuidNewNodeManager::Instance();
     int timesCleared = 0;
     UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.CountCalls(timesCleared);
     // The first step ends when the player has turned the officers' carousel twice. The second one clears the
     // selection of officers once the entry panel of a search is open.
     const std::string offset = "0.3", turns = "2";
-    stage.Guide(1, 3,
-                {stage.Step("SelectPoliceDrag", {offset, turns}, {stage.Mark("turned")}),
-                 stage.Step("ResetSelectPolice", {}, {stage.Mark("cleared")})});
-    stage.Load();
+    PlayGuide({stage.Step("SelectPoliceDrag", {offset, turns}, {stage.Mark("turned")}),
+               stage.Step("ResetSelectPolice", {}, {stage.Mark("cleared")})});
     EXPECT_EQ(nodes.first_delta_pos, 0.3f) << "the carousel must open with this offset";
     UI_Guid_Event::OnSelectPolice(/*index=*/0);  // Another officer has come to the front.
     stage.WaitSeconds(0.1f);
@@ -333,18 +337,18 @@ TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
         int32_t letters;  // that the player has
         bool isHired, canHire;
     } cases[] = {{2, false, true}, {1, false, false}, {2, true, false}};
+    const std::string officer = std::to_string(officerId);
     std::vector<int64_t> steps;
-    for (auto* name : {"0", "1", "2"})
+    for (auto* name : {"0", "1", "2"})  // one for each case
         steps.push_back(
-            stage.Wait(name, {stage.Step("OfficerToHire", {"4", "true"}, {stage.Mark("can")}),
-                              stage.Step("OfficerToHire", {"4", "false"}, {stage.Mark("can't")})}));
-    stage.Guide(1, 3, steps);
-    stage.Load();
+            stage.Wait(name, {stage.Step("OfficerToHire", {officer, "true"}, {stage.Mark("can")}),
+                              stage.Step("OfficerToHire", {officer, "false"}, {stage.Mark("can't")})}));
+    PlayGuide(steps);
     for (size_t i = 0; i < std::size(cases); ++i) {
         player->SetBagInfos({{tool, 1}, {letter, cases[i].letters}});
-        auto officer = std::make_shared<OfficerInfo>();
-        officer->set_officerid(cases[i].isHired ? officerId : 1);
-        player->SetOfficerInfos({officer});
+        auto hired = std::make_shared<OfficerInfo>();
+        hired->set_officerid(cases[i].isHired ? officerId : 1);
+        player->SetOfficerInfos({hired});
         stage.marks.clear();
         stage.Signal(std::to_string(i));
         EXPECT_THAT(stage.marks, ElementsAre(std::to_string(i), cases[i].canHire ? "can" : "can't"));
@@ -352,16 +356,15 @@ TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
 }
 
 TEST_F(Steps, CompleteTheirGuideWhileOthersWait) {
-    stage.Guide(1, 3, {stage.Wait("never"), stage.Step("GuidNewComplete", {}, {stage.Mark("after")})},
-                {stage.Step("FrameOpen", {"0", guidedWindow})});
-    stage.Load();
+    PlayGuide({stage.Wait("never"), stage.Step("GuidNewComplete", {}, {stage.Mark("after")})},
+              {stage.Step("FrameOpen", {"0", guidedWindow})});
     Open();
     EXPECT_THAT(stage.marks, ElementsAre("after"));
     EXPECT_THAT(stage.saved, ElementsAre(group3Done));
 }
 
 TEST_F(Steps, WaitForTheFirstAchievement) {
-    stage.Add(ConfAchievement{.id = 7, .progress1 = 3});
+    stage.Add(ConfAchievement{.id = 7, .progress1 = 3});  // The first stage needs a progress of 3.
     stage.Guide(1, 3, {stage.Step("AchievementComplete", {}, {stage.Mark("had one")})});
     stage.Guide(2, 3, {stage.Wait("go", {stage.Step("AchievementComplete", {}, {stage.Mark("got one")})})});
     int requests = 0;
@@ -383,8 +386,8 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
     EXPECT_THAT(stage.marks, ElementsAre("had one", "go", "got one"));
 }
 
-// Steps that control a search. The server stops its clock for a CSSceneSuspendRequest until a
-// CSSceneResumeRequest.
+// While a guide explains something, the search pauses on the client, by SetSearchPaused(), and on the server:
+// from CSSceneSuspendRequest to CSSceneResumeRequest, its clock stands still.
 struct SearchSteps : Steps {
     std::vector<bool> pauses;  // arguments of all SetSearchPaused() calls: true pauses the search
     SearchSteps() {
@@ -397,8 +400,7 @@ struct SearchSteps : Steps {
 
 TEST_F(SearchSteps, PauseAndResumeTheSearch) {
     auto resume = stage.Step("ScenePause", {"false"}, {stage.Mark("resumed")});
-    stage.Guide(1, 3, {stage.Step("ScenePause", {"true"}, {stage.Mark("paused", {resume})})});
-    stage.Load();
+    PlayGuide({stage.Step("ScenePause", {"true"}, {stage.Mark("paused", {resume})})});
     EXPECT_EQ(CountSent<CSSceneSuspendRequest>(), 1);
     // The reply was lost with the connection, which has now been restored.
     Receive(SCSceneReconnectResponse());
@@ -416,8 +418,7 @@ TEST_F(SearchSteps, PauseAndResumeTheSearch) {
 }
 
 TEST_F(SearchSteps, DontPauseAWonSearch) {
-    stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"}, {stage.Mark("step done")})})});
-    stage.Load();
+    PlayGuide({stage.Wait("go", {stage.Step("ScenePause", {"true"}, {stage.Mark("step done")})})});
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
     stage.Signal("go");
     EXPECT_THAT(stage.marks, ElementsAre("go", "step done"));
@@ -425,16 +426,15 @@ TEST_F(SearchSteps, DontPauseAWonSearch) {
 }
 
 TEST_F(SearchSteps, PauseTheNextSearchAfterAWonOne) {
-    stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"})})});
-    stage.Load();
+    PlayGuide({stage.Wait("go", {stage.Step("ScenePause", {"true"})})});
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
     MainGameEvents::OnStartGame();
     stage.Signal("go");
     EXPECT_EQ(CountSent<CSSceneSuspendRequest>(), 1);
 }
 
-// The server's clock must stand still while the player's pause window is open.
-TEST_F(SearchSteps, DontResumeWhileThePlayerPauses) {
+// The guide only ends its own pause. The player's pause goes on until their pause window sends the request.
+TEST_F(SearchSteps, DontResumeTheServersClockWhileThePlayerPauses) {
     auto pauseWindow = Platform::Make<Frame>("UI_sence_pause.prefab");
     UI_Guid_Event::OnOpenUI(pauseWindow);
     PlayStep("ScenePause", {"false"});

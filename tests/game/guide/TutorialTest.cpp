@@ -1,5 +1,5 @@
 // The whole tutorial, from the comic until all features are unlocked. It consists of numbered groups of
-// steps; Lesson names those that unlock features.
+// steps; Lesson names the groups that unlock features.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -22,8 +22,9 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-// A new player who does what the tutorial shows. Names such as "UI_mainpanel_1" are windows, followed by the
-// path of a button.
+constexpr const char *mainScreen = "UI_mainpanel_1", *cityTab = "Toggle_0";  // the first tab there
+
+// A new player who does what the tutorial shows. Buttons are given by their window and their path in it.
 class Newcomer {
 public:
     Newcomer() {
@@ -32,7 +33,6 @@ public:
                                         bool) { m_holeCentre = (holes[0][0] + holes[0][2]) / 2.0f; });
     }
 
-    // Plays until the tutorial is finished.
     void Finish(const std::function<void()>& afterEachStep = {}) {
         constexpr double timeLimit = 4000;  // in seconds
         constexpr int maxWaits = 30;        // of 0.5 s each, without a hint; then the player acts alone
@@ -41,11 +41,11 @@ public:
             ASSERT_LT(Clock::UnscaledTime(), timeLimit)
                 << "stuck in the windows " << testing::PrintToString(stage.Windows()) << " after the groups "
                 << Progress();
-            if (TapContinueButton()) {
+            if (DismissInterruption()) {
                 waits = 0;
                 continue;
             }
-            if (ReadComic() || FollowTheGuide() || Search()) {
+            if (ReadNewcomerComic() || FollowTheGuide() || Search()) {
                 waits = 0;
                 if (afterEachStep) afterEachStep();
             } else if (++waits > maxWaits) {
@@ -71,19 +71,18 @@ public:
         // In the entry panel of a search: starts it, or first chooses an officer.
         const char* startOrOfficer = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::SecondSearch))
-            return TapOneOf({{"UI_mainpanel_1", "Panel_Task:Panel_TaskReward:page:Button"}}) ||
-                   CloseWindow() ||
-                   TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
+            return TapOneOf({{mainScreen, "Panel_Task:Panel_TaskReward:page:Button"}}) || CloseWindow() ||
+                   TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {mainScreen, cityTab}});
         return TapOneOf({{"UI_select_police2", "Button_send"},
                          {"UI_start_1", startOrOfficer},
                          {"UI_unlockbuilding_animate", "btn_unlock"}}) ||
                CloseWindow() ||
                TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
-                         {"UI_build_top", "top"},
-                         {"UI_mainpanel_1", "Toggle_0"}});
+                         {"UI_build_top", "top"},  // the tutorial's icon over a building
+                         {mainScreen, cityTab}});
     }
 
-    // Turns the page of an open comic, or presses the escape key. False if that changed nothing.
+    // Turns the page of an open story comic, or presses the escape key. False if that changed nothing.
     bool CloseWindow() {
         if (TapOneOf({{"UI_comics_1", "Panel_1:Button_next"},
                       {"UI_comics_1", "Panel_2:Button_next"},
@@ -106,9 +105,9 @@ private:
         return std::find(windows.begin(), windows.end(), window) != windows.end();
     }
     bool IsOnMainScreen() {
-        return stage.Windows() == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1",
-                                                           "UI_mainpanel_toparea", "UI_Guid"} &&
-               Part("UI_mainpanel_1", "Toggle_0")->Get<Toggle>()->IsOn();
+        return stage.Windows() ==
+                   std::vector<std::string>{"UI_build_top", mainScreen, "UI_mainpanel_toparea", "UI_Guid"} &&
+               Part(mainScreen, cityTab)->Get<Toggle>()->IsOn();
     }
     Weak<SceneObject> Part(const std::string& window, const std::string& id) {
         if (!Shows(window)) return {};
@@ -123,7 +122,8 @@ private:
         auto hits = EventSystem::HitsAt(at);
         if (hits.empty()) return false;
         auto& front = hits[0].object;
-        if (!front->IsBelow(button.Get()) && !button->IsBelow(front.Get())) return false;  // covered
+        // The front object covers the button unless one of them contains the other.
+        if (!front->IsPartOf(button.Get()) && !button->IsPartOf(front.Get())) return false;
         stage.TapAt(at);
         stage.WaitSeconds(1);
         return true;
@@ -135,7 +135,8 @@ private:
         return std::any_of(buttons.begin(), buttons.end(),
                            [this](auto& button) { return TapIfThere(button.first, button.second); });
     }
-    bool TapContinueButton() {
+    // Leaves a window that interrupts the tutorial's steps, such as a message, the login or a result.
+    bool DismissInterruption() {
         return TapOneOf({{"UI_popup_0", "Panel_use:one:btn0"},
                          {"UI_popup_0", "Panel_use:two:btn0"},
                          {"UI_levelup", "btnSure"},
@@ -148,8 +149,8 @@ private:
                          {"UI_sence_win", "Panel_win:Button_continue"},
                          {"UI_sence_win", "Panel_lose:Button_continue"}});
     }
-    // Does one step in the comic: enters a name, chooses a portrait or turns the page.
-    bool ReadComic() {
+    // Enters a name, chooses a portrait or turns the page in the comic with which the tutorial begins.
+    bool ReadNewcomerComic() {
         const std::string comic = "UI_comics_newhand_new";
         if (!Shows(comic)) return false;
         if (TapIfThere(comic, "Panel_8:Panel (1):RawImage:InputField")) stage.Type("A");
@@ -222,12 +223,12 @@ TEST(Tutorial, WaitsWhileThePlayerReadsTheCaseFile) {
         if (hasRead || !GuidNewManager::Instance().GetProgressByIndex(Lesson::Cases)) return;
         hasRead = true;
         stage.WaitSeconds(1);
-        stage.Tap("UI_mainpanel_1", "Toggle_1");  // the tab of the case files
+        stage.Tap(mainScreen, "Toggle_1");  // the tab of the case files
         stage.WaitSeconds(20);
         EXPECT_THAT(stage.Windows(), testing::Contains("UI_archives_1"));
-        EXPECT_FALSE(stage.Find("UI_mainpanel_1", "Toggle_2:Label")->IsActive())
+        EXPECT_FALSE(stage.Find(mainScreen, "Toggle_2:Label")->IsActive())
             << "the next tab must still be locked";
-        stage.Tap("UI_mainpanel_1", "Toggle_0");
+        stage.Tap(mainScreen, cityTab);
     });
     EXPECT_TRUE(hasRead);
 }
@@ -263,8 +264,8 @@ TEST(Tutorial, EndsDespiteLostConnections) {
     });
 }
 
-// After each login the tutorial continues at the beginning of the current group. The player quits one step
-// later each time.
+// After each login the tutorial continues at the beginning of the current group. The player quits after its
+// first step, next time after the second, and so on.
 TEST(Tutorial, EndsForPlayersWhoQuitAfterEachStep) {
     Newcomer newcomer;
     std::string lastProgress;
@@ -273,7 +274,7 @@ TEST(Tutorial, EndsForPlayersWhoQuitAfterEachStep) {
     newcomer.Finish([&] {
         auto progress = newcomer.Progress();
         if (std::exchange(lastProgress, progress) != progress) steps = 0;
-        if (++steps <= stepsAtLastQuit[progress]) return;
+        if (++steps <= stepsAtLastQuit[progress]) return;  // not yet further than last time
         stepsAtLastQuit[progress] = steps;
         steps = 0;
         newcomer.stage.server.LogInElsewhere();  // ends the client's session

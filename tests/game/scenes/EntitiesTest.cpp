@@ -19,12 +19,12 @@ struct Entities : testing::Test {
     EntityManager& manager = EntityManager::Instance();
 
     Entities() {
-        auto cup = SceneObject::CreateTemplate("cup", /*hasRect=*/false);
+        auto cup = SceneObject::CreateTemplate("cup", /*hasRect=*/false);  // Only UI objects have a rect.
         cup->GetTransform()->SetLocalPosition({5, 0, 0});
         auto renderer = cup->Add<MeshRenderer>();
         renderer->SetMesh(Mesh::Cube());
         renderer->SetSharedMaterial(Platform::Make<Material>(Shader::Find("Unlit/Mesh")));
-        stage.Serve("cup.prefab", cup);
+        stage.AddAsset("cup.prefab", cup);
     }
     Weak<EntityBase> AddLoadedCup(EntityType type, std::shared_ptr<ItemInfoJson> itemInfo) {
         auto entity = manager.AllocEntity(type, "cup.prefab");
@@ -38,18 +38,18 @@ struct Entities : testing::Test {
 TEST_F(Entities, ItemsReserveTheirPlacesButDecorationsDont) {
     auto itemInfo = std::make_shared<ItemInfoJson>();
     itemInfo->itemID = 10001;
-    for (float x : {1, 2, 3}) itemInfo->itemPos.push_back({.pos = {x, 0, 0}});
+    for (float x : {1, 2, 3}) itemInfo->itemPos.push_back({.pos = {x, 0, 0}});  // the free places
     // One error for each of the two items, as the configuration tables are empty in this test.
     ExpectErrorLine("no item :10001");
     ExpectErrorLine("no item :10001");
     auto first = AddLoadedCup(EntityType::Scene_Object, itemInfo),
          second = AddLoadedCup(EntityType::Scene_Object, itemInfo);
-    ASSERT_EQ(itemInfo->itemPos.size(), 1u) << "two of the three places must be reserved";
+    ASSERT_EQ(itemInfo->itemPos.size(), 1u) << "each item must take its place out of the list";
     EXPECT_THAT(
         (std::vector{first->EntityPosition().x, second->EntityPosition().x, itemInfo->itemPos[0].pos.x}),
         UnorderedElementsAre(1, 2, 3));
     AddLoadedCup(EntityType::Scene_Decoration, itemInfo);
-    EXPECT_EQ(itemInfo->itemPos.size(), 1u) << "a decoration must not reserve its place";
+    EXPECT_EQ(itemInfo->itemPos.size(), 1u) << "a decoration must leave its place in the list";
     EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Get(), first.Get())
         << "the object's name must be the entity's id";
 }
@@ -62,12 +62,12 @@ TEST_F(Entities, ItemsCanBeMadePickableBeforeTheyHaveLoaded) {
     ExpectErrorLine("no item :0");
     entity->Load();
     stage.WaitSeconds(0.1f);
-    EXPECT_TRUE(entity->EntityObject()->Owner()->GetBelow<BoxCollider>()->IsEnabled());
-    EXPECT_EQ(entity->EntityPosition().x, 5)
-        << "without position data, the asset's own position must be kept";
+    EXPECT_TRUE(entity->EntityObject()->Owner()->GetBelow<BoxCollider>()->IsEnabled())
+        << "must enable the collider for taps, which the entity adds";
+    EXPECT_EQ(entity->EntityPosition().x, 5) << "must keep the asset's position if there are no places";
 }
 
-TEST_F(Entities, CanBeHiddenAndMovedBeforeTheyHaveLoaded) {
+TEST_F(Entities, KeepTheTransformAndVisibilitySetBeforeTheyLoad) {
     auto scene = Platform::Make<NormalScene>();
     auto effect = scene->AddEffect("cup.prefab", {1, 2, 3}, {0, 90, 0}, Vec3(2));
     effect->SetVisible(false);

@@ -1,4 +1,4 @@
-// The window before a search, where the player chooses the team.
+// The entry panel: the window before a search, where the player chooses the team.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -95,7 +95,7 @@ TEST(Search, EnergyShopReturnsToTheEntryPanel) {
 }
 
 TEST(Search, AfterTheTutorialTheTeamIsKeptForTheNextSearch) {
-    SearchStage stage;
+    SearchStage stage;  // with the tutorial completed
     auto& team = PoliceDispatchManager::Instance();
     auto open = [&] {
         CommonHelper::OpenEnterGameSceneUI(normalScene, {});
@@ -106,7 +106,7 @@ TEST(Search, AfterTheTutorialTheTeamIsKeptForTheNextSearch) {
     open();
     EXPECT_EQ(team.GetAll().size(), 1u);
     EXPECT_TRUE(stage.Find(entryPanel, portrait)->IsActive());
-    stage.Tap(banner, "Panel_top:Button_quit");
+    stage.Tap(banner, "Panel_top:Button_quit");  // the bar at the top of the screen
     stage.WaitUntilGone(entryPanel);
 
     // Until the second search has been taught, the panel opens with an empty team.
@@ -155,7 +155,7 @@ TEST(Search, DemoListOpensTheEntryPanel) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_TempChapter");
     stage.WaitFor("UI_TempChapter");
     auto scene = stage.Text("UI_TempChapter", "Content[1]:Text_name");
-    stage.Tap("UI_TempChapter", "Content[1]:Buttongift");
+    stage.Tap("UI_TempChapter", "Content[1]:Buttongift");  // the button to play this search
     stage.WaitFor(entryPanel);
     stage.WaitUntilGone("UI_TempChapter");
     EXPECT_EQ(stage.Text(entryPanel, "Image_sence:RawImage:Text"), scene);

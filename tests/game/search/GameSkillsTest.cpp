@@ -30,7 +30,7 @@ using namespace EngineCore::EngineCoreEvents;
 // items with reversed letters: there, the fourth prop is a hand mirror, which the player doesn't have.
 const std::string firstProp = "Content[0]:Button_3", secondProp = "Content[1]:Button_3",
                   fourthProp = "Content[3]:Button_3";
-// The number of props on such a button. If there are none, it is "+", but "0" while the last one cools down.
+// The number of props on such a button: for none "+", but "0" until the prop just used has cooled down.
 const std::string countLabel = ":Image:Text";
 
 TEST(Search, OffersAPropOnceAllAreUsedUp) {
@@ -72,7 +72,7 @@ TEST(Search, EachPropHasItsSound) {
         SCSkillEmitResponse reply;
         reply.set_propid(++prop);
         reply.set_skillid(ConfProp::Get(prop)->skillId);
-        reply.set_result(1);
+        reply.set_result(1);  // success
         Receive(reply);
         EXPECT_EQ(lastSound, sound);
     }
@@ -156,7 +156,7 @@ TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
     stage.WaitUntilGone(pauseWindow);
     stage.WaitSeconds(1);
     EXPECT_FALSE(stage.Find(hud, "Panel_Buy")->IsActive());
-    EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "0") << "the prop must be used at once";
+    EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "0") << "must be used at once, and cool down";
     EXPECT_EQ(purchases, 1) << "must not buy the prop again";
 }
 
@@ -212,8 +212,8 @@ TEST(Search, PropButtonsCatchTapsOnlyInTheirCircle) {
     }
 }
 
-// Plays for 80 s. An officer's skill has this cool-down, in seconds; requests are at least 18 s apart.
-static void ExpectSkillRequests(int32_t coolDown, int expectedRequests) {
+// Plays for 80 s. The officer's skill adds 5 s, then cools down. Requests are at least 18 s apart.
+static void ExpectSkillRequests(int32_t coolDown /*in seconds*/, int expectedRequests) {
     SearchStage stage;
     const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = coolDown;
     stage.Enter(normalScene);
@@ -227,7 +227,7 @@ static void ExpectSkillRequests(int32_t coolDown, int expectedRequests) {
     stage.WaitSeconds(80);
     EXPECT_EQ(requests, expectedRequests);
     EXPECT_NEAR(stage.RemainingTime(), before - 80 + 10, 1)
-        << "must get 5 s twice: the server allows the skill only once in 30 s";
+        << "must use the skill twice, for 5 s each: the server allows it only once in 30 s";
 }
 TEST(Search, AnOfficerAsksToUseTheSkillEvery18Seconds) {
     ExpectSkillRequests(/*coolDown=*/10, /*expectedRequests=*/4);
@@ -236,7 +236,7 @@ TEST(Search, AnOfficerDoesntAskDuringTheCoolDown) {
     ExpectSkillRequests(/*coolDown=*/40, /*expectedRequests=*/2);
 }
 
-TEST(Search, AnOfficersIconStaysGreyOnceTheSkillWasUsed) {
+TEST(Search, AnOfficersIconStaysGreyAfterTheFirstUseOfTheSkill) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto icon = stage.Find(hud, "Panel_1:Image_bufficon_1:icon")->Get<Image>();

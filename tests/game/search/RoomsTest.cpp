@@ -1,4 +1,4 @@
-// Checks the search scenes ("rooms") and all positions of their exhibits, which are the things to find.
+// Checks the search scenes ("rooms") and all positions of exhibits, the objects that a search can ask for.
 #include <gmock/gmock.h>
 
 #include <array>
@@ -80,7 +80,7 @@ public:
         }));
     }
 
-    // Switches to the camera of the room behind the door. False if the scene has no door.
+    // Switches to the camera behind the door. False if the scene has no door.
     static bool GoThroughTheDoor() {
         auto door = Scenes::FindWithTag("sceneDoor");
         if (!door) return false;
@@ -94,7 +94,7 @@ public:
     Stage stage;
     std::vector<const ConfScene*> searches;  // all searches in this scene
     std::string text;                        // content of the file with the positions
-    std::vector<Weak<EntityBase>> exhibits;
+    std::vector<Weak<EntityBase>> exhibits;  // a copy of each exhibit for each of its positions
 };
 
 testing::Message Describe(const EntityBase& exhibit) {
@@ -190,13 +190,13 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
     };
     auto key = [](const Vec3& position) { return std::array{position.x, position.y, position.z}; };
     std::map<std::array<float, 3>, PixelLists> pixels;
-    // The pixels of the main room get the first indices, those of the room behind the door the next ones.
+    // The pixels of the main view get the first indices, those of the view behind the door the next ones.
     size_t pixelCount = 0;
     auto collectPixels = [&](bool behindTheDoor) {
         for (bool hasFurniture : {true, false}) {
-            if (!hasFurniture)  // No need to restore the masks: the other room has another camera.
+            if (!hasFurniture)  // No need to restore the masks: the view behind the door has another camera.
                 for (auto& camera : Camera::AllEnabled())
-                    camera->mask = {1u << LayerDefine::SceneTargetObjectLayer};
+                    camera->visibleLayers = {1u << LayerDefine::SceneTargetObjectLayer};
             for (auto& exhibit : room.exhibits) exhibit->SetVisible(false);
             auto empty = room.stage.Picture().bytes;
             for (auto& exhibit : room.exhibits) {
@@ -213,7 +213,7 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
         }
         pixelCount += room.stage.Picture().bytes.size() / 4;
     };
-    Camera::Main()->viewAngle = 70;  // wide enough for almost the whole room
+    Camera::Main()->viewAngle = 70;  // wide enough for almost the whole wall
     collectPixels(/*behindTheDoor=*/false);
     if (room.GoThroughTheDoor()) collectPixels(/*behindTheDoor=*/true);
 
@@ -267,8 +267,7 @@ void LookToTheEdge(const Vec2& direction, FirstTurn first = FirstTurn::Sideways)
     if (first == FirstTurn::UpOrDown) sideways();
 }
 
-// Height in pixels of the list of items at the bottom of the HUD. Exhibits may be behind the list when the
-// search starts.
+// Height of the item list at the HUD's bottom, in pixels. It may cover exhibits when the search starts.
 constexpr float itemListHeight = 112;
 
 void OpenHud(Room& room) {
@@ -320,10 +319,11 @@ TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheLeftOrRight) {
     for (auto* exhibit : covered) EXPECT_TRUE(open.contains(exhibit)) << Describe(*exhibit);
 }
 
+// Also shows the skill icons of the player's officers, which take taps like buttons.
 void OpenHudWithAllButtons(Room& room) {
     OpenHud(room);
-    for (auto* officer : {"1", "2", "3", "4"})
-        room.stage.Find(hud, std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
+    for (auto* number : {"1", "2", "3", "4"})
+        room.stage.Find(hud, std::string("Panel_1:Image_bufficon_") + number)->SetActive(true);
 }
 
 // The share of each exhibit, 0 to 1, that no button covers in the best of several views. These look to the
@@ -366,11 +366,11 @@ TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheCorners) {
 TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenZoomedIn) {
     Room room(GetParam());
     OpenHudWithAllButtons(room);
-    auto camera = Camera::Main();
-    camera->GetTransform()->SetPosition({0, 0, camera->Get<SceneCameraParams>()->ZNear});
+    float zoomedIn = Camera::Main()->Get<SceneCameraParams>()->ZNear;
+    Camera::Main()->GetTransform()->SetPosition({0, 0, zoomedIn});
     for (auto& [exhibit, share] :
          UncoveredShares(room, {FirstTurn::Sideways, FirstTurn::UpOrDown}, {-1, -0.5f, 0, 0.5f, 1}))
-        EXPECT_GE(share, 0.5f) << Describe(*exhibit);
+        EXPECT_GE(share, 0.5f) << Describe(*exhibit);  // The player can zoom out to see the rest.
 }
 
 TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
@@ -455,7 +455,7 @@ TEST(Room, TheCameraStopsBeforeTheEdgeOfTheWall) {
             EXPECT_LT(std::abs(seen.y), 7.5f);
         }
     };
-    for (float z : {limits->ZFar(), limits->ZNear})
+    for (float z : {limits->ZFar(), limits->ZNear})  // the camera's positions when zoomed out and in
         for (auto& side : sides) {
             transform.SetPosition({0, 0, z});
             Vec3 angles(0);

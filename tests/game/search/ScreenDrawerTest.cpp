@@ -12,21 +12,21 @@ namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
 namespace {
 
-// ScreenDrawer draws the player's swipes in white on black: as trails, which wipe away fog (MULTIPLE), or as
-// the light of a torch, which follows the finger in the dark (SINGLE).
+// ScreenDrawer draws the mask of fog or darkness: black with white holes. Swipes wipe trails into the fog
+// (MULTIPLE) or move the light of a torch (SINGLE). A brush draws one trail for up to 3 s, or the torch.
 struct ScreenDrawerTest : testing::Test, SmallScreen {
     ScreenDrawerTest() : SmallScreen(160, 90) {}
 
     Weak<ScreenDrawer> drawer = ScreenDrawer::instance();
 
-    // Swipes to the right by 4 pixels every 0.1 s.
+    // Moves the finger 4 pixels to the right every 0.1 s. It stays down: further calls continue the swipe.
     void Swipe(float fromX, float toX, float y) {
         for (float x = fromX; x <= toX; x += 4) {
             Gesture gesture;
             gesture.position = {x, y};
             gesture.deltaPosition = {4, 0};
             InputEvent::OnSwipe(gesture);
-            Frames(1, /*secondsPerFrame=*/0.1f);
+            RunFrames(1, /*secondsPerFrame=*/0.1f);
         }
     }
     size_t BrushCount() { return drawer->Owner()->ChildCount(); }  // Each brush is a child object.
@@ -42,26 +42,26 @@ TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPauses) {
     EXPECT_GT(BrightnessAt(60, 30), 230);
     EXPECT_EQ(BrightnessAt(60, 60), 0);
     EXPECT_EQ(BrightnessAt(120, 30), 0);
-    Frames(1, 9);  // 1 s of swiping and 9 s: half of the 20 s in which a trail fades
+    RunFrames(1, 9);  // 1 s of swiping and 9 s: half of the 20 s in which a trail fades
     EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
     drawer->PauseAllBrush();
-    Frames(3, 100);
+    RunFrames(3, 100);
     drawer->ResumeAllBrush();
-    Frames(1);
+    RunFrames(1);
     EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
-    Frames(2, 10);
+    RunFrames(2, 10);
     EXPECT_EQ(BrightnessAt(60, 30), 0);
 }
 
 TEST_F(ScreenDrawerTest, ANewTrailReusesTheBrushOfAFadedOne) {
     drawer->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
     Swipe(40, 80, 30);
-    Frames(3, 10);  // A trail fades in 20 s.
+    RunFrames(3, 10);  // A trail fades in 20 s.
     size_t brushes = BrushCount();
     Swipe(100, 120, 60);
     EXPECT_EQ(BrushCount(), brushes);
     EXPECT_GT(BrightnessAt(110, 60), 230);
-    EXPECT_EQ(BrightnessAt(80, 40), 0) << "no line must lead from the old trail to the new one";
+    EXPECT_EQ(BrightnessAt(90, 45), 0) << "no line must lead from the old trail to the new one";
 }
 
 TEST_F(ScreenDrawerTest, ALongSwipeTakesANewBrushEveryThreeSeconds) {
@@ -72,7 +72,7 @@ TEST_F(ScreenDrawerTest, ALongSwipeTakesANewBrushEveryThreeSeconds) {
 
 TEST_F(ScreenDrawerTest, TheTorchFollowsSwipesOnlyAndFadesAfterThem) {
     drawer->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
-    Frames(1, 60);
+    RunFrames(1, 60);
     EXPECT_EQ(BrightnessAt(80, 45), 255) << "the torch must light the middle before the first swipe";
     EXPECT_EQ(BrightnessAt(40, 45), 0);
     Swipe(40, 80, 45);
@@ -81,16 +81,16 @@ TEST_F(ScreenDrawerTest, TheTorchFollowsSwipesOnlyAndFadesAfterThem) {
     EXPECT_EQ(BrightnessAt(40, 45), 0) << "the torch must leave no trail";
     InputEvent::OnTouchDown(Gesture{.position = {140, 45}});
     InputEvent::OnOneFingerTouchup(Gesture{.position = {140, 45}});
-    Frames(1, 10);
+    RunFrames(1, 10);
     EXPECT_EQ(BrightnessAt(80, 45), 255) << "a tap must neither move nor end the torch";
     InputEvent::OnSwipeEnd({});
-    Frames(1, 1.5f);  // half of the time in which the torch fades
+    RunFrames(1, 1.5f);  // half of the time in which the torch fades
     EXPECT_NEAR(BrightnessAt(80, 45), 128, 2);
     Swipe(120, 124, 45);
     EXPECT_EQ(BrightnessAt(120, 45), 255) << "a new swipe must take over the fading torch";
     EXPECT_EQ(BrightnessAt(60, 45), 0);
     InputEvent::OnSwipeEnd({});
-    Frames(2, 2);
+    RunFrames(2, 2);
     EXPECT_EQ(BrightnessAt(120, 45), 0);
     Swipe(40, 44, 45);
     EXPECT_EQ(BrightnessAt(40, 45), 255);
@@ -103,10 +103,10 @@ TEST_F(ScreenDrawerTest, DrawsNothingWhileDisabledAndGetsANewTextureAfterwards) 
     auto before = drawer->DrawingTexture();
     drawer->SetEnabled(false);
     EXPECT_FALSE(drawer->DrawingTexture());
-    Frames(2, 2);
+    RunFrames(2, 2);
     EXPECT_EQ(Device::Get().frame.draws, 0);
     drawer->SetEnabled(true);
     EXPECT_NE(drawer->DrawingTexture(), before);
-    Frames(2);
+    RunFrames(2);
     EXPECT_EQ(BrightnessAt(20, 45), 255) << "the torch must stay where it was";
 }

@@ -64,7 +64,7 @@ TEST(Search, TheMarkOfAMissIsShownAlsoAfterSeveralQuickMisses) {
     stage.Enter(normalScene);
     auto mark = stage.Find(hud, "UI_dianjishibai");
     for (int miss = 0; miss < 3; ++miss) {
-        MainGameEvents::OnErrorTouch(/*time=*/0, {300, 300});
+        MainGameEvents::OnErrorTouch(/*timeOfTap=*/0, {300, 300});
         stage.WaitSeconds(0.35f);  // The mark is shown for 0.5 s.
     }
     EXPECT_TRUE(mark->IsActive());
@@ -125,7 +125,7 @@ TEST(Search, NewHintsReplaceTheOldOnes) {
 TEST(Search, HintsByPropsTurnTheViewAndThoseByOfficersDont) {
     SearchStage stage;
     stage.Enter(normalScene);
-    auto item = MainGameEvents::GetSceneItemEntityList(1).front();
+    auto item = MainGameEvents::GetSceneItemEntityList(1).front();  // the one that Hint(1) marks
     auto camera = Camera::Main()->GetTransform();
     auto isVisible = [&] {
         Vec2 at(Camera::Main()->WorldToScreen(item->EntityPosition()));
@@ -154,8 +154,8 @@ TEST(Search, AScanShowsHintsFromLeftToRightWhileThePlayerCantTurnTheView) {
     for (auto& item : items) item->SetEntityPosition({4, 0, -0.3f});
     items[0]->SetEntityPosition({-4, 0, -0.3f});
     items[1]->SetEntityPosition({0, 0, -0.3f});
-    constexpr float seconds = 3;
-    MainGameEvents::ScanAndNotifyHintItems(seconds, /*count=*/3, /*turnsView=*/true);
+    // A light sweeps over the screen. It shows the hints of these items after 0.5, 1.5 and 2.5 s.
+    MainGameEvents::ScanAndNotifyHintItems(/*seconds=*/3, /*count=*/3, /*turnsView=*/true);
     EXPECT_FALSE(CameraManager::IsGameCameraControllerEnabled());
     EXPECT_THAT(ShownHints(stage), testing::IsEmpty());
     stage.WaitSeconds(1);

@@ -65,7 +65,7 @@ TEST(Search, TheProgressEffectIsShownUntilTheListHasANewItem) {
     stage.Enter(normalScene);
     auto effect = stage.Find(hud, "UI_shouji_zengjia");
     FindItem(stage);
-    stage.WaitSeconds(1);
+    stage.WaitSeconds(1);  // The list gets its new item after 2 s.
     EXPECT_TRUE(effect->IsActive());
     stage.WaitSeconds(1.5f);
     EXPECT_FALSE(effect->IsActive());
@@ -83,7 +83,7 @@ TEST(Search, StartsEvenIfItsWindowsLoadLate) {
             auto load = Bind([=] { getAsset(name, loaded, priority); });
             EngineCore::TimeModule::Instance().SetTimeout(load, name == lateWindow ? 15 : 0);
         });
-    for (auto* window : {"UI_sence_ready.prefab", "UI_sence_1.prefab"}) {
+    for (auto* window : {"UI_sence_ready.prefab", "UI_sence_1.prefab"}) {  // the countdown, the HUD
         lateWindow = window;
         stage.Enter(normalScene);
         EXPECT_TRUE(hadHud) << window << ": the clock must not run without the HUD";
@@ -117,7 +117,7 @@ TEST(Search, FindItemReturnsWhenAnOfficerFindsTheItem) {
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
 }
 
-TEST(Search, DroppedPropsStayWhereTheItemWasOnTheScreen) {
+TEST(Search, DroppedPropsDontMoveWhenTheViewTurns) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto drop = stage.Find(hud, "PickedRandomDropEffect[0]");
@@ -209,7 +209,7 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     stage.Enter(normalScene);
     win();
     answer(giveUp);
-    stage.WaitFor(resultWindow);
+    stage.WaitFor(resultWindow);  // Without its reward, the search counts as lost.
     stage.ReturnToMainScreen("Panel_lose:Button_continue");
 }
 
@@ -217,9 +217,9 @@ TEST(Search, EverySixthMissCostsFiveSeconds) {
     SearchStage stage;
     stage.Enter(normalScene);
     float before = stage.RemainingTime();
-    for (int i = 0; i < 5; ++i) MainGameEvents::OnErrorTouch(/*time=*/0, {300, 300});
+    for (int i = 0; i < 5; ++i) MainGameEvents::OnErrorTouch(/*timeOfTap=*/0, {300, 300});
     EXPECT_EQ(stage.RemainingTime(), before);
-    MainGameEvents::OnErrorTouch(/*time=*/0, {300, 300});
+    MainGameEvents::OnErrorTouch(/*timeOfTap=*/0, {300, 300});
     EXPECT_EQ(stage.RemainingTime(), before - 5);
 }
 
@@ -304,13 +304,13 @@ TEST(Search, TheContinueButtonReturnsToTheCityTabAndATipOpensItsWindow) {
     EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1")) << "no other window may cover it";
 }
 
-// Gives the player "case files", props that turn into experience at once. One is enough for level 2, four for
-// level 3.
+// Gives the player "case files", which the server turns into experience at once, and reports this to the
+// client, which opens the level-up window. One case file is enough for level 2, four for level 3.
 static void GainExperience(SearchStage& stage, int32_t caseFiles) {
     constexpr int64_t caseFile = 402;
     constexpr int32_t experience = 200;  // of one case file
     stage.AddProp(caseFile, caseFiles);
-    PlayerEvents::OnExpChanged(/*continuation=*/{}, caseFiles * experience);
+    PlayerEvents::OnExpChanged(/*atWindowClose=*/{}, caseFiles * experience);
 }
 
 TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
@@ -348,7 +348,7 @@ TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
     // The window loaded too late and wasn't shown. This event opens it again.
-    PlayerEvents::OnExpChanged(/*continuation=*/{}, /*experience=*/0);
+    PlayerEvents::OnExpChanged(/*atWindowClose=*/{}, /*experience=*/0);
     stage.WaitFor("UI_levelup", 5);
 }
 
@@ -388,8 +388,8 @@ TEST(Search, QuitReturnsToTheCityEvenIfContinueIsTappedRightAfter) {
         stage.TapAt(stage.CentreOf(*stage.Find(pauseWindow, button)));
     stage.WaitFor(mainScreen, 60);
     stage.WaitSeconds(5);
-    SceneEvents::OnLeaveScene();         // has no effect in the city
-    TapBuilding(stage, /*building=*/2);  // The city still takes taps.
+    SceneEvents::OnLeaveScene();           // has no effect in the city
+    TapBuilding(stage, /*buildingId=*/2);  // The city still takes taps.
 }
 
 TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
@@ -397,7 +397,7 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto loseConnectionAndReconnect = [&] {
-        stage.server.Stop();
+        stage.server.Stop();  // has no effect if the server is already stopped
         stage.WaitFor(dialog, 40);
         stage.server.Start();
         stage.Tap(dialog, reconnectButton);

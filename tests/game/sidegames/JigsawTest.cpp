@@ -53,7 +53,7 @@ public:
             if (piece->Name() == name) return piece;
         return {};
     }
-    // A dropped piece takes over the picture of the piece that it joins, whose object remains without one.
+    // Whether a joined neighbour has taken over this piece's picture. The piece's object stays, but is empty.
     bool IsTakenOver(const std::string& piece) const { return Piece(piece)->ChildCount() == 0; }
     // Picks a piece up and drops it at the same position.
     void PickUpAndDrop(const std::string& piece) {
@@ -87,7 +87,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
     ASSERT_TRUE(stage.Until([&] { return tickets() == 2; }));
 
     stage.UnlockAllScenes();
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");  // the case file: a chapter's games
     stage.WaitFor(caseFile);
     for (int ticketsBefore : {2, 1}) {
         CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
@@ -134,9 +134,9 @@ TEST(Jigsaw, QuittingAJigsawStartedFromTheCaseFileLeadsToTheCity) {
     stage.UnlockAllScenes();
     stage.AddProp(ticket, 1);
     stage.WaitSeconds(1);
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");  // the case file
     stage.WaitFor(caseFile);
-    CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
+    CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});  // as a button in the case file does
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor(instructions);
     stage.Tap(instructions, "Button_continue");
@@ -276,7 +276,7 @@ TEST_F(JigsawWithoutServer, ATapOnAPieceJoinsOneNeighbour) {
 }
 
 TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
-    EXPECT_THAT(requests, ElementsAre("CSStartRequest"));
+    EXPECT_THAT(requests, ElementsAre("CSStartRequest"));  // starts the server's clock
     Receive(SCStartResponse());
     stage.PutTogether();
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSFinishRequest"));
@@ -366,8 +366,8 @@ TEST_F(JigsawWithoutServer, PausesWhenTheGameIsMinimised) {
     EXPECT_EQ(stage.Text(board, "Text_time"), timeLeft);
 }
 
-// A frame counts as at most 1 s: if the computer is too busy to draw, the player can't play either. The clock
-// shows whole seconds, so a little more than 1 s can change it by 2.
+// A frame counts as at most 1 s: if the computer is too busy to draw, the player can't play either. Together
+// with the next frame it takes a little more, which can change the shown whole seconds by 2.
 TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
     int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
     stage.Frame(/*seconds=*/9);
@@ -399,7 +399,7 @@ TEST_F(JigsawWithoutServer, DoesNotStartWithoutATicket) {
     EXPECT_EQ(stage.Text(startPanel, "Panel_cost:Image:Text"), "0/1");
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor(dialog);
-    EXPECT_THAT(requests, Not(Contains("CSEnterRequest")));
+    EXPECT_THAT(requests, Not(Contains("CSEnterRequest")));  // takes the ticket and opens the board
 }
 
 TEST_F(JigsawWithoutServer, DoesNotStartIfAllWindowsCloseDuringTheInstructions) {

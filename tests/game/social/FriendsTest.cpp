@@ -96,7 +96,7 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
         << "the same friend must not get a second gift today";
     stage.Tap(friendsWindow, "Button_gift");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, giftsView + "Text_detail") == "0/10"; }))
-        << "none of today's ten gifts must have been accepted yet";
+        << "the text must show how many gifts were accepted today, and the daily limit";
     stage.Tap(friendsWindow, giftsView + "Panel_friend:Content[0]:btn_1");
     stage.WaitFor("UI_GiftResult");
     stage.WaitSeconds(0.5f);
@@ -183,7 +183,7 @@ TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
     EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>30") << "the friend with the highest level must come first";
     stage.Tap(friendsWindow, giftButton);
     stage.Receive(SCFriendGiftSendResponse());
-    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "0")) << "no gifts must be left for today";
+    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "0")) << "the daily limit must be reached";
     auto canGive = [&](int row) {
         return stage.Find(friendsWindow, "Panel_friend:Content[" + std::to_string(row) + "]:Buttongift")
             ->Get<Platform::Button>()
@@ -248,11 +248,11 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
     };
     stage.Receive(Players(ADDED, {12}));
     OpenRequests({12});
-    const std::string allowRequests = "Panel_application:Toggle_1";
+    const std::string allowRequestsToggle = "Panel_application:Toggle_1";
     auto acceptsRequests = [&] {
-        return stage.Find(friendsWindow, allowRequests)->Get<Platform::Toggle>()->IsOn();
+        return stage.Find(friendsWindow, allowRequestsToggle)->Get<Platform::Toggle>()->IsOn();
     };
-    stage.Tap(friendsWindow, allowRequests);
+    stage.Tap(friendsWindow, allowRequestsToggle);
     EXPECT_FALSE(acceptsRequests());
     reject(SCFriendSwitchResponse());
     EXPECT_TRUE(acceptsRequests());
@@ -286,12 +286,12 @@ TEST_F(FriendsWindow, ShowsFourAchievementsWithTheirHighestClaimedBadge) {
     view.mutable_playerfriendmsg()->set_playerid(12);
     constexpr int bronze = 2, silver = 4, gold = 8, unknownId = 999;
     for (auto [id, claimedBadges] : {std::pair(1, bronze | silver | gold),
-                                     {2, 0},
+                                     {2, 0},  // not shown: no badge
                                      {3, bronze | silver},
                                      {4, bronze},
                                      {unknownId, bronze},
                                      {5, silver},
-                                     {6, bronze | silver | gold}}) {
+                                     {6, bronze | silver | gold}}) {  // not shown: the fifth
         auto* achievement = view.add_achievementmsgs();
         achievement->set_id(id);
         achievement->set_submitstatus(claimedBadges);

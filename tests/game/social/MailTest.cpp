@@ -34,7 +34,7 @@ int32_t CountInBag(int64_t prop) {
 // With the real game server, which sends a mail to new players.
 TEST(Mail, GivesItsRewardAndThenDisappears) {
     ClientStage stage;
-    stage.EnterCityAndCollectReward();
+    stage.EnterCityAndCollectReward();  // the daily reward, not that of the mail
 
     auto mailSystem = GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem();
     auto mails = dynamic_cast<MailSystem*>(mailSystem.Get())->FilterUnreadMail();
@@ -57,7 +57,7 @@ TEST(Mail, GivesItsRewardAndThenDisappears) {
 
     stage.WaitSeconds(1);
     EXPECT_EQ(CountInBag(reward.ItemID), countBefore + reward.ItemNum);
-    stage.Tap(banner, "Panel_top:Button_quit");
+    stage.Tap(banner, "Panel_top:Button_quit");  // closes the mailbox
     stage.WaitUntilGone(mailbox);
 }
 
@@ -119,7 +119,7 @@ TEST_F(Mailbox, ListsUnopenedMailsFirstAndHidesReadOnesWithoutReward) {
     EXPECT_THAT(Ids(PlayerMails().SortMailList()), ElementsAre(6, 7, 5, 2, 1))
         << "unopened mails must come first, beginning with the newest, and then the others by expiry date";
     EXPECT_THAT(Ids(PlayerMails().FilterUnreadMail()), ElementsAre(6, 7, 2, 1))
-        << "mails must count as unread until their rewards have been collected";
+        << "opened mails must count as unread until their rewards are collected, but expired mails must not";
     EXPECT_THAT(Ids(PlayerMails().FilterUnreadMailByType(MailType::FRIEND)), ElementsAre(7, 1));
 
     PlayerMails().OnReadMail(7);

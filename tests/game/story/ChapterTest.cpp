@@ -96,7 +96,7 @@ TEST_F(Chapters, TheListFromTheServerDeterminesTheCurrentChapter) {
                  {{unlocked, unlocked}, 2, {101, 102}},
                  {{done, done, done}, 3, {103}},
                  {{done, done, done, done, done}, 5, {105}},
-                 // The server doesn't list locked chapters. If it did, they would count as done.
+                 // If no listed chapter is unlocked, all count as done. The server lists no locked ones.
                  {{done, locked, locked, locked, locked}, 5, {105}}};
     for (auto& c : cases) {
         chapters->Dispose();
@@ -182,8 +182,8 @@ const std::string caseFile = "UI_archives_1",
 struct CaseFile : testing::Test {
     ClientStage stage;
     SCChapterDetailResponse detail;  // a reply about chapter 1; tests call Receive(detail)
-    // Two numbers for each scene that was opened: its id, and the id of the chapter passed with it (0: none).
-    std::vector<int64_t> openedScenes;
+    // Two numbers per opened start window of a search: the scene's id, and the passed chapter's (0: none).
+    std::vector<int64_t> openedSearches;
 
     CaseFile() {
         stage.ReachLogin();
@@ -192,8 +192,8 @@ struct CaseFile : testing::Test {
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg = {};
         GameHooks::Story::OpenSearchStart =
             Bind([this](int64_t scene, const Platform::Weak<ChapterInfo>& chapter) {
-                openedScenes.push_back(scene);
-                openedScenes.push_back(chapter ? chapter->m_chapterID : 0);
+                openedSearches.push_back(scene);
+                openedSearches.push_back(chapter ? chapter->m_chapterID : 0);
             });
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
@@ -221,8 +221,8 @@ struct CaseFile : testing::Test {
         for (auto [id, status] : {std::pair(1, unlocked), {2, locked}, {3, unlocked}}) {
             detail.add_npcs()->set_npcid(id);
             detail.mutable_npcs()->rbegin()->set_status(status);
-            // This is the third dialogue of person 3, so the first two paragraphs of their description are
-            // shown. It has no effect on the others.
+            // Only person 3 has this dialogue, as their third one. Each dialogue after the first reveals a
+            // paragraph of the person's description.
             detail.mutable_npcs()->rbegin()->set_dialogueid(120);
         }
     }
@@ -256,7 +256,7 @@ TEST_F(CaseFile, ShowsTheUnlockedScenesOnAMapAndOpensThem) {
         << "must lie on the map's marker, whose name is the scene's id";
     EXPECT_EQ(stage.Text(caseFile, mapPanel + "SceneGrid[0]:Text"), "The Evidence Room");
     stage.Tap(caseFile, mapPanel + "SceneGrid[0]:RawImage");
-    EXPECT_THAT(openedScenes, ElementsAre(10141, 1));
+    EXPECT_THAT(openedSearches, ElementsAre(10141, 1));
 }
 
 TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
@@ -273,7 +273,7 @@ TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
     EXPECT_EQ(stage.Text(caseFile, cluesPanel + "Text"), "3 / 3");
     stage.WaitSeconds(0.1f);
     stage.Tap(caseFile, cluesPanel + "Button");
-    EXPECT_THAT(openedScenes, ElementsAre(/*endSceneId in the table*/ 10103, /*no chapter*/ 0));
+    EXPECT_THAT(openedSearches, ElementsAre(/*endSceneId in the table*/ 10103, /*no chapter*/ 0));
 }
 
 TEST_F(CaseFile, ListsDoneTasksFirst) {
@@ -300,11 +300,11 @@ TEST_F(CaseFile, DescribesAPersonAndStartsTheirDialogue) {
               "Buys anything, remembers nothing, keeps excellent books.\n"
               "He was offered no prism. He is a little offended.\n");
 
-    std::vector<std::string> loadedScenes;
-    SceneEvents::OnEnterTalkScene = Bind([&](const std::string& scene) { loadedScenes.push_back(scene); });
+    std::vector<std::string> dialoguePlaces;
+    SceneEvents::OnEnterTalkScene = Bind([&](const std::string& place) { dialoguePlaces.push_back(place); });
     stage.Tap(caseFile, "Panel_detail:Image:Button_converse");
     stage.WaitUntilGone(caseFile);
-    EXPECT_THAT(loadedScenes, ElementsAre("FarthingsPawnshop"));
+    EXPECT_THAT(dialoguePlaces, ElementsAre("FarthingsPawnshop"));
 }
 
 TEST_F(CaseFile, HasRoomForTheCompleteDescriptionOfEachPerson) {
@@ -360,7 +360,7 @@ TEST_F(CaseFile, ShowsTheLastUpdatedChapterUntilTheWindowCloses) {
     EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the map must be selected again";
 }
 
-TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
+TEST_F(CaseFile, OpensChaptersFromTheChapterListUnlessLocked) {
     Open();
     auto openList = [&] {
         stage.Tap(caseFile, "RawImage_case:Button_list");
@@ -368,9 +368,9 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
     };
     // A drag to the left (negative) selects the next chapter, a drag to the right the previous one.
     auto dragCards = [&](float deltaX) {
-        Platform::Vec2 firstCard{568, 340};
-        stage.Press(firstCard);
-        stage.Move(firstCard + Platform::Vec2(deltaX, 0), 0.3f);
+        Platform::Vec2 cardPosition{568, 340};
+        stage.Press(cardPosition);
+        stage.Move(cardPosition + Platform::Vec2(deltaX, 0), 0.3f);
         stage.Release();
         stage.WaitSeconds(1);
     };

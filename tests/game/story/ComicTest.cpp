@@ -148,16 +148,16 @@ void Comic::SolvePuzzle(Connection connection) {
     EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow))) << "the window of intro comics must not open";
     for (int level : {1, 2}) {  // The puzzle has two levels, played one after the other.
         stage.WaitSeconds(1);
-        // Each panel has video clips. The button plays those of one panel after the other, up to a panel that
-        // doesn't fit. A cross ("no_way") marks that panel.
+        // The button plays one video clip of each panel in turn, up to a panel that the figure in the clips
+        // can't enter. A cross ("no_way") marks that panel.
         stage.Tap(puzzleWindow, "Button");
         stage.WaitSeconds(8);
         EXPECT_TRUE(stage.Find(puzzleWindow, "no_way")->IsActive());
         EXPECT_TRUE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive())
             << "arrows must show that panel 5 can be turned";
 
-        // Solves the puzzle. The first drag puts all panels in order: the dragged panel swaps with each
-        // movable panel that it passes. The second drag turns panel 5.
+        // Solves the puzzle. The first drag puts all panels in order: the dragged panel swaps with each of
+        // the movable panels 2, 3 and 4 that it passes. The second drag turns panel 5.
         auto centre = [&](const char* panel) { return PanelCentre(stage, panel); };
         if (level == 1)
             Drag(stage, {centre("2"), centre("3"), centre("6"), centre("5"), centre("4")});
@@ -243,7 +243,7 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EXPECT_TRUE(showsInfo("comic.puzzle.turn"));
     EXPECT_EQ(turn(0), 0) << "a drag to the centre must not turn the panel";
 
-    // Turns panel 5 anticlockwise, so that the figure can enter it.
+    // Turns panel 5 anticlockwise, so that the figure in the clips can enter it.
     auto middle = centre("5");
     Drag(stage,
          {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, 40), middle + Platform::Vec2(-40, 20)});
@@ -301,10 +301,10 @@ TEST(ComicPanels, IgnoreClipsWithInvalidNames) {
 // A board of 3 x 2 cells, numbered from 0 at the top left. Panel 1 is long: it covers cells 0 and 1 and turns
 // about cell 1. Panels 2 to 4 are on cells 2 to 4 and can be moved. Panel 5 on cell 5 is fixed.
 TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
-    Stage stage;
+    Stage stage;  // only the window system, unlike ClientStage
     auto clip = Platform::Make<Platform::VideoClip>();
     clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
-    stage.Serve("1-1-7-3.mp4", clip);
+    stage.AddAsset("1-1-7-3.mp4", clip);
     constexpr float cell = 150;
     auto comicPrefab = Platform::SceneObject::CreateTemplate("comic", true);
     comicPrefab->Add<CartoonTemplate>();
@@ -314,7 +314,7 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
     using enum ENUM_CARTOON_ITEM_TYPE;
     for (auto type : {E_LONGRECT_ROTATE, E_SQUARE_DRAG, E_SQUARE_DRAG, E_SQUARE_DRAG, E_SQUARE_FIXED}) {
         bool isLong = type == E_LONGRECT_ROTATE;
-        Platform::Rectangle rect{0, 0, isLong ? 2 * cell : cell, cell};
+        Platform::Rectangle rect{0, 0, isLong ? 2 * cell : cell, cell};  // The window sets the position.
         auto name = std::to_string(record->M_cartoons.size() + 1);
         auto panel = AddObject<Panel>(*board, name, rect);
         panel->Get<Panel>()->m_item_type = type;
@@ -322,7 +322,7 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
         AddObject<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", rect);
         record->M_cartoons.push_back({"1-1-7-3"});
     }
-    stage.Serve("cartoon-1000.prefab", comicPrefab);  // the prefab of the levels 1000 to 1999
+    stage.AddAsset("cartoon-1000.prefab", comicPrefab);  // the prefab of the levels 1000 to 1999
     CartoonDataManager::Instance().AddData(record);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
     stage.WaitFor(puzzleWindow);

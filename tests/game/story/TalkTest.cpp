@@ -44,8 +44,7 @@ struct Talk : testing::Test {
         stage.WaitFor(talkWindow);
         stage.WaitUntilGone("UI_Loading_1");
     }
-    // id: the path of a widget in the dialogue's window
-    bool IsShown(const std::string& id) { return stage.Find(talkWindow, id)->IsActive(); }
+    bool IsShown(const std::string& widget) { return stage.Find(talkWindow, widget)->IsActive(); }
     std::string SpeakersSide() { return IsShown("Panel_left") ? "Panel_left" : "Panel_right"; }
     // The text of the current line. Plain lines are in the widget "Text", questions in "Image".
     std::string Line() {
@@ -122,7 +121,8 @@ TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
     EXPECT_THAT(sounds, ElementsAre("task_next", "task_next")) << "each tap must still play its sound";
 }
 
-// The two taps hit different places, so they are no double tap. TapAt() doesn't wait, unlike Tap().
+// The two taps hit different places, so they are no double tap. TapAt() taps at once, while Tap() would first
+// wait until the answer can be tapped.
 TEST_F(Talk, AcceptsAnAnswerAsSoonAsTheQuestionAppears) {
     EnterCityAndStart(withReward);
     Next();
@@ -158,7 +158,7 @@ TEST_F(Talk, RepeatsAQuestionUntilTheAnswerIsRight) {
         Answer(answer);
         EXPECT_EQ(Line(), LocalizeModule::GetString(nextLine));
     }
-    Next();
+    Next();  // The ids don't follow the order of the lines.
     EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301")) << "must skip the lines for the wrong answers";
 }
 
@@ -222,7 +222,7 @@ TEST_F(Talk, DoesNotStartIfItsRowOrItsLinesAreMissing) {
     EXPECT_THAT(stage.Windows(), Contains(mainScreen));
 }
 
-TEST_F(Talk, CentresItsRewardsAndSkipsUnknownOnes) {
+TEST_F(Talk, CentresItsRewardsAndLeavesGapsForUnknownOnes) {
     stage.EnterCityAndCollectReward();
     constexpr int64_t unknown = 999;
     struct {

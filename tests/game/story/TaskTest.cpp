@@ -149,8 +149,8 @@ TEST(Tasks, TakeTheirProgressFromTheServer) {
     EXPECT_THAT(progress(), ElementsAre(1, 1, 1));
 }
 
-// Keys of ConfTask. The first four belong to the main story.
-constexpr int64_t desk = 1001, keeper = 1002, breakfast = 1003, beginning = 1021, croissants = 1101,
+// Keys of ConfTask. The main story begins with the first four, in this order.
+constexpr int64_t desk = 1001, comic = 1021, keeper = 1002, breakfast = 1003, croissants = 1101,
                   apprentice = 1102, snacks = 1103, gulls = 1104;
 // The statuses of a task. After it is completed, the player can claim its reward.
 constexpr int inProgress = 1, completed = 2, rewarded = 3;
@@ -161,8 +161,8 @@ struct TaskList : testing::Test {
     // Names of sent requests, and raised events, in order. The events are:
     //   "accepted 1"   the player has got task 1
     //   "claimed 1"    the player has claimed the reward of task 1, or has tried to
-    //   "rewarded 1"   the server has given the reward of task 1
-    //   "list 1"       the main screen must refresh its list; the number only has to be above 0
+    //   "granted 1"    the server has accepted this claim, and has given the reward
+    //   "refresh 1"    the main screen must refresh its list; any number above 0 would do
     //   "exp 40"       the player has gained experience
     //   "player"       the client requests the player's data
     std::vector<std::string> events;
@@ -183,11 +183,11 @@ struct TaskList : testing::Test {
         tasks = TaskSystem::Mine();
 
         TaskEvents::OnAcceptNewTask += Bind([this](int64_t id) { Record("accepted", id); });
-        TaskEvents::OnSyncedTaskList += Bind([this](int32_t count) { Record("list", count); });
+        TaskEvents::OnSyncedTaskList += Bind([this](int32_t count) { Record("refresh", count); });
         TaskEvents::OnReceiveTask += Bind(
             [this](const Platform::Weak<TaskBase>& task) { Record("claimed", task ? task->TaskUUID : 0); });
         TaskEvents::OnCompletedTask += Bind([this](int32_t, const Platform::Weak<TaskBase>& task) {
-            Record("rewarded", task ? task->TaskUUID : 0);
+            Record("granted", task ? task->TaskUUID : 0);
         });
         PlayerEvents::OnExpChanged = Bind([this](const SafeAction<>&, int32_t exp) {
             Record("exp", exp);
@@ -241,7 +241,7 @@ TEST_F(TaskList, LoadsTasksAndSkipsThoseWithoutARow) {
         info->set_status(status);
     }
     Receive(states);
-    EXPECT_THAT(TakeEvents(), ElementsAre("list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("refresh 1"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(1));
     EXPECT_TRUE(tasks->IsCompleteTask(3));
     EXPECT_FALSE(tasks->IsCompleteTask(1)) << "must be false until the reward was claimed";
@@ -252,14 +252,14 @@ TEST_F(TaskList, AppliesNoticesUntilItIsDisposed) {
     TakeEvents();
     ReceiveTask(1, desk);
     ReceiveTask(2, croissants);
-    EXPECT_THAT(TakeEvents(), ElementsAre("accepted 1", "list 1", "accepted 2", "list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("accepted 1", "refresh 1", "accepted 2", "refresh 1"));
     ReceiveTask(1, desk, completed);
     EXPECT_THAT(TakeEvents(), IsEmpty()) << "must raise no event for a task that the player has already";
     EXPECT_EQ(tasks->CurrentTaskList()[0]->TaskCurrentStatus, TaskStatus::COMPLETED);
     ReceiveStatus(99, rewarded);
     EXPECT_THAT(TakeEvents(), IsEmpty()) << "must ignore an unknown task";
     ReceiveStatus(1, rewarded);
-    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "refresh 1"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(2));
     tasks->Dispose();
     ReceiveStatus(2, rewarded);
@@ -280,7 +280,7 @@ TEST_F(TaskList, RemovesTasksThatTheServerNoLongerLists) {
     list.add_taskidinfos()->set_playertaskid(2);
     list.mutable_taskidinfos(0)->set_taskid(croissants);
     Receive(list);
-    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "list 1", "CSTaskListRequest"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "refresh 1", "CSTaskListRequest"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(2, 3));
     EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
@@ -294,13 +294,13 @@ TEST_F(TaskList, RemovesARewardedTaskOnlyIfTheServerAccepts) {
     reply.set_result(2);  // an error code
     ExpectErrorLine("not enough coins");
     Receive(reply);
-    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "refresh 1"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(1));
 
     reply.set_result(0);
     Receive(reply);
-    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "exp 40", "player", "CSPlayerPropRequest",
-                                          "rewarded 1", "CSPingRequest"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "exp 40", "player", "CSPlayerPropRequest", "granted 1",
+                                          "CSPingRequest"));
     EXPECT_THAT(CurrentTasks(), IsEmpty());
     EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
@@ -327,7 +327,7 @@ TEST_F(TaskList, AnswersOnlyTheLastQuery) {
 
 // The list of tasks on the main screen.
 struct TaskPanel : TaskList {
-    const std::string mainScreen = "UI_mainpanel_1", list = "ScrollView:Viewport:Content";
+    const std::string mainScreen = "UI_mainpanel_1", listPath = "ScrollView:Viewport:Content";
     std::vector<int64_t> openedSearches;  // hidden-object scenes whose start panel was opened
 
     TaskPanel() {
@@ -347,7 +347,7 @@ struct TaskPanel : TaskList {
     // Rows of the list, from the top. The two tasks of the story are in the order of their arrival.
     enum Row { BreakfastRow, DeskRow, SnacksRow, GullsRow };
     // The path of a row's widget in the main screen.
-    std::string PathOf(Row row) { return list + "[" + std::to_string(row) + "]"; }
+    std::string PathOf(Row row) { return listPath + "[" + std::to_string(row) + "]"; }
     // The reply to the request whether the player can start a task. If so, the main screen starts it.
     static void ReceivePermission(int64_t configID, bool canStart) {
         SCCanTaskResponse reply;
@@ -393,8 +393,8 @@ TEST_F(TaskPanel, OpensTheRewardIfTheTaskIsCompletedBeforeTheReply) {
 
 TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
     constexpr int64_t band = 1111;  // a key of ConfTask
-    // If a scene contains a task's items, playing that scene is a condition of the task. Remove this
-    // condition from all tasks, in a temporary table that hides the original one.
+    // The scene with a task's items is only known from the task's condition to play it. Remove this condition
+    // from all tasks, in a temporary table that hides the original one.
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
     ReceiveTask(5, band);
@@ -457,7 +457,7 @@ TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + 100; }));
     EXPECT_TRUE(stage.Until([&] {
         auto& current = TaskSystem::Mine()->CurrentTaskList();
-        return !current.empty() && current[0]->TaskConfID() == beginning &&
+        return !current.empty() && current[0]->TaskConfID() == comic &&
                stage.Text(mainScreen, row + ":Text") != name;
     }));
 }

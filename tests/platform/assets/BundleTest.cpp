@@ -27,7 +27,7 @@ const std::string content = Zip({
         "panel.png": { "kind": "sprite", "texture": "sheet", "needs": ["sheet"], "rect": [2, 4, 6, 8], "border": [1, 2, 3, 4] },
         "damaged.png": { "kind": "texture", "file": "3" },
         "desk.prefab": { "kind": "prefab", "file": "4", "needs": ["lamp.png", "panel.png"] },
-        "bare.prefab": { "kind": "prefab", "file": "5", "needs": ["damaged.png"] },
+        "poster.prefab": { "kind": "prefab", "file": "5", "needs": ["damaged.png"] },
         "Attic": { "kind": "scene", "file": "6" },
         "missing.png": { "kind": "texture", "file": "7" } })"},
     {"1", Png(4, 4)},
@@ -35,7 +35,7 @@ const std::string content = Zip({
     {"3", "no picture"},
     {"4", R"({ "name": "desk", "components": [ { "Image": { "sprite": "panel.png" } } ], "children": [
                { "name": "lamp", "components": [ { "Image": { "sprite": "lamp.png" } } ] } ] })"},
-    {"5", R"({ "name": "bare", "components": [ { "Image": { "sprite": "damaged.png" } } ] })"},
+    {"5", R"({ "name": "poster", "components": [ { "Image": { "sprite": "damaged.png" } } ] })"},
     {"6", R"({ "roots": [ { "name": "window" } ] })"},
 });
 
@@ -84,13 +84,13 @@ TEST(Bundle, LoadsScenesMoreThanOnce) {
     }
 }
 
-// Each damaged asset is logged once, and everything else is loaded.
+// A damaged asset is logged by the bundle, and by each prefab that uses it. Everything else is loaded.
 TEST(Bundle, LoadsTheRestIfAssetsAreDamaged) {
     auto bundle = OpenOfficeBundle();
     ExpectErrorLine("office.bundle: damaged.png can't be read");
-    ExpectErrorLine("bare.prefab:1: unknown asset \"damaged.png\"");
-    auto bare = Await<SceneObject>(bundle->Load("bare.prefab"));
-    EXPECT_TRUE(bare->Get<Image>());
+    ExpectErrorLine("poster.prefab:1: unknown asset \"damaged.png\"");
+    auto poster = Await<SceneObject>(bundle->Load("poster.prefab"));
+    EXPECT_TRUE(poster->Get<Image>());
     ExpectErrorLine("office.bundle: missing.png can't be read");
     EXPECT_FALSE(Await<Object>(bundle->Load("missing.png")));
     EXPECT_FALSE(Await<Object>(bundle->Load("unknown.png")));  // not in the list: null without an error
@@ -106,7 +106,7 @@ TEST(Bundle, OpenSetsTheErrorOnFailure) {
     }
 }
 
-TEST(Bundle, AMissingShaderTextureOrMeshIsLoggedOnceAndReplaced) {
+TEST(Bundle, ReplacesMissingShadersTexturesAndMeshes) {
     std::string error;
     auto bundle =
         Bundle::Open("ruin.bundle",
@@ -127,7 +127,7 @@ TEST(Bundle, AMissingShaderTextureOrMeshIsLoggedOnceAndReplaced) {
     auto scene = bundle->LoadScene("Ruin");
     while (!scene->done) FrameLoop::RunFrame();
     for (int frame = 0; frame < 3; ++frame) FrameLoop::RunFrame();  // must not repeat the errors
-    EXPECT_EQ(Device::Get().drawn.size(), 3u) << "each frame must draw the wall, the roof and the door";
+    EXPECT_EQ(Device::Get().drawn.size(), 3u) << "the last frame must draw wall, roof and door";
 }
 
 }  // namespace

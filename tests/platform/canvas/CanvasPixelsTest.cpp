@@ -222,7 +222,7 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
             {"change the parent",
              [&] {
                  auto& parent = *objects[pick(42)];
-                 if (!parent.IsBelow(&object)) object.SetParent(&parent, pick(2));
+                 if (!parent.IsPartOf(&object)) object.SetParent(&parent, pick(2));
              }},
             {"mask", [&] { GetOrAddComponent<Mask>(&object)->SetEnabled(!pick(4)); }},
             {"add or change a canvas",

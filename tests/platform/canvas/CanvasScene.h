@@ -20,7 +20,7 @@ public:
         cameraObject->GetTransform()->SetLocalPosition({0, 0, -100});
         camera = cameraObject->Add<Platform::Camera>();
         camera->orthographic = true;
-        camera->mask = {1u << Platform::LayerDefine::UIShowLayer};  // the only layer that it sees
+        camera->visibleLayers = {1u << Platform::LayerDefine::UIShowLayer};
         root->Add<Platform::Canvas>()->camera = camera;
         root->Add<Platform::Raycaster>();
         root->Add<Platform::CanvasScaler>();

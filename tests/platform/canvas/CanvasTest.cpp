@@ -84,14 +84,14 @@ TEST(Canvas, ScrollingUploadsNoVertices) {
     auto& list = scene.AddObject("list", {0, 0, 400, 40000}, view.Get());
     for (int i = 0; i < 1000; ++i)
         scene.AddWidget<Image>("row", {0, i * 40.0f - 20000, 400, 36}, &list)->SetColour({1, 1, 1, 0.5f});
-    auto scroll = [&] {
+    auto uploadsOfScrolling = [&] {
         list.GetRect()->SetAnchoredPosition(list.GetRect()->AnchoredPosition() + Vec2(0, 2.3f));
         FrameLoop::RunFrame();
         return Device::Get().frame.uploads;
     };
     FrameLoop::RunFrame();
-    EXPECT_EQ(scroll(), 1) << "the first must upload indices, also of rows that will soon come into view";
-    for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(scroll(), 0);
+    EXPECT_EQ(uploadsOfScrolling(), 1) << "only the indices, also of rows just outside the mask";
+    for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(uploadsOfScrolling(), 0);
     auto& rows = Device::Get().drawn.at(1);  // after the shape of the mask
     constexpr unsigned indicesPerQuad = 6;
     EXPECT_LT(rows.indexCount, 15 * indicesPerQuad) << "rows outside the mask must not be drawn";
@@ -172,7 +172,7 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
     scene.AddWidget<Image>("front", {0, 0, 100, 100});
     auto drawn = [] {
         std::vector<std::string> names;
-        for (auto& call : Device::Get().drawn) names.push_back(call.source->Name());
+        for (auto& call : Device::Get().drawn) names.push_back(call.object->Name());
         return names;
     };
     particles->Simulate(0.1f);
@@ -183,7 +183,7 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
         << "particles must not be clipped before they have a masked material";
 
     auto original = Make<Material>(Shader::Find("Particles/Alpha"));
-    // Take() returns a copy of the material that is clipped by this number of masks.
+    // Take() returns a copy of the material that is clipped by `maskDepth` masks.
     auto masked = MaskedMaterials::Take(original, Mask::Depth(*effect));
     EXPECT_EQ(MaskedMaterials::Take(original, /*maskDepth=*/1), masked)
         << "objects below the same number of masks must share one copy of the material";
@@ -201,7 +201,7 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     scene.camera->clear = Camera::Clear::Depth;
     scene.camera->depth = 10;  // draws over the picture of cityCamera
     // The mask of a camera contains the layers that it sees: here that of the city.
-    SceneObject::Create("cityCamera")->Add<Camera>()->mask = {1u << LayerDefine::standard};
+    SceneObject::Create("cityCamera")->Add<Camera>()->visibleLayers = {1u << LayerDefine::standard};
     auto city = SceneObject::Create("city");
     city->GetTransform()->SetPosition({0, 0, 10});
     city->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
@@ -213,12 +213,12 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     auto drawn = [] {
         FrameLoop::RunFrame();
         std::string names;
-        for (auto& call : Device::Get().drawn) names += call.source->Name() + " ";
+        for (auto& call : Device::Get().drawn) names += call.object->Name() + " ";
         return names;
     };
     const std::string everything = "city below wall front ";
     EXPECT_EQ(drawn(), "city wall front ")
-        << "of the covered objects, only those of another camera must be drawn once, to upload them early";
+        << "the first frame must draw the covered city, to upload its mesh, but not the covered image";
     EXPECT_EQ(drawn(), "wall front ");
     EXPECT_THAT(ShownNames(), ElementsAre("below", "wall", "front"))
         << "hit tests must still find covered graphics";
@@ -262,6 +262,7 @@ TEST(Image, FillsFromAllSides) {
         Vec2 centroid;  // relative to the centre of the image, whose sides are at -1 and 1
     };
     using Fill = Image::FillMethod;
+    constexpr auto methodNames = NamesOf(Fill{});
     CanvasScene scene;
     auto image = scene.AddWidget<Image>("image", {0, 0, 200, 100});
     image->SetSprite(Sprite::Whole(WhitePixel()));
@@ -275,7 +276,7 @@ TEST(Image, FillsFromAllSides) {
                                      {Fill::Radial, 1, true, {0.5f, -0.5f}},
                                      {Fill::Radial, 2, true, {0.5f, 0.5f}},
                                      {Fill::Radial, 3, true, {-0.5f, 0.5f}}}) {
-        SCOPED_TRACE(testing::Message() << NamesOf(c.method)[static_cast<size_t>(c.method)] << ", origin "
+        SCOPED_TRACE(testing::Message() << methodNames[static_cast<size_t>(c.method)] << ", origin "
                                         << c.origin << (c.clockwise ? ", clockwise" : ", counter-clockwise"));
         image->SetFillMethod(c.method);
         image->SetFillOrigin(c.origin);

@@ -51,7 +51,7 @@ TEST(Camera, FindsAnEnabledMainCameraByItsTag) {
 
 TEST(Camera, DrawsInOrder) {
     auto& device = Device::Get();
-    SceneObject::Create("camera")->Add<Camera>()->mask.bits = 1;  // only layer 0
+    SceneObject::Create("camera")->Add<Camera>()->visibleLayers.bits = 1;
     auto opaque = Make<Material>(Shader::Find("Unlit/Mesh")),
          transparent = Make<Material>(Shader::Find("UI/Default"));
     auto add = [&](const char* name, float z, const Ref<Material>& material, int order = 0) {
@@ -75,7 +75,7 @@ TEST(Camera, DrawsInOrder) {
     // Opaque objects come first, from front to back. Transparent ones follow by sorting layer and order, and
     // then from back to front.
     std::vector<std::string> names;
-    for (auto& call : device.drawn) names.push_back(call.source->Name());
+    for (auto& call : device.drawn) names.push_back(call.object->Name());
     EXPECT_EQ(names,
               (std::vector<std::string>{"wall near", "wall far", "glass far", "glass near",
                                         "glass in front by order", "glass in front by sorting layer"}));

@@ -65,7 +65,7 @@ protected:
         calls.clear();
         for (auto& quad : quads) calls.push_back({.call = quad});
         FrameLoop::RunFrame();
-        m_pixels = Device::Get().Read();
+        m_pixels = Device::Get().Read();  // of the target that was drawn last: here the window
         EXPECT_EQ(glGetError(), 0) << "an OpenGL call failed";
     }
     // Red, green and blue of a pixel. x and y are counted from the bottom left: the middle is at (32, 18).
@@ -242,14 +242,14 @@ TEST_F(PixelsTest, AnImageHookChangesTheImageOfTheCamera) {
 }
 
 TEST_F(PixelsTest, CommandListsUseTheViewOfTheCamera) {
-    struct ListPlayer : Component, ImageHook {
+    struct CommandListHook : Component, ImageHook {
         CommandList list;
         void OnImage(RenderTexture&, RenderTexture* to) override { list.Play(to); }
     };
     auto object = SceneObject::Create("house");
     object->GetTransform()->SetLocalScale({20, 20, 1});
     object->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
-    auto hook = camera->Owner()->Add<ListPlayer>();
+    auto hook = camera->Owner()->Add<CommandListHook>();
     auto green = Make<Material>(Shader::Read("test", "shader Green\npass\n    O = vec4(0, 1, 0, 1);\n"));
     const Colour blue{0, 0, 1, 1};
     hook->list.ClearTarget(/*colour=*/true, /*depth=*/true, blue);
@@ -302,8 +302,8 @@ TEST_F(PixelsTest, ATrailFollowsItsObjectAndExpires) {
 }
 
 TEST_F(PixelsTest, SpriteMasksClipParticles) {
-    auto list = SceneObject::Create("list"), mask = SceneObject::Create("mask", list.Get()),
-         effect = SceneObject::Create("effect", list.Get());
+    auto scrollList = SceneObject::Create("list"), mask = SceneObject::Create("mask", scrollList.Get()),
+         effect = SceneObject::Create("effect", scrollList.Get());
     auto system = effect->Add<ParticleSystem>();
     system->startSpeed = 0;
     system->startSize = 60;  // each particle covers nearly the whole image
@@ -339,7 +339,7 @@ TEST_F(PixelsTest, MergedMeshesKeepTheirTextureOffsets) {
     EXPECT_THAT(At(48, 18), ElementsAre(0, 255, 0));
 }
 
-TEST_F(PixelsTest, NewTexturesAreBoundToTheRightUnits) {
+TEST_F(PixelsTest, TexturesUploadedDuringADrawCallAreBoundToTheRightUnits) {
     Shader::Register(Shader::Read("test", R"(shader Two
 uniform sampler2D _Another = white;
 pass

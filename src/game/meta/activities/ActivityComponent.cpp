@@ -13,13 +13,13 @@ using namespace GameEvents::UIEvents::UI_Activity_Event;
 using Platform::Bind;
 
 // This component is the card of one activity in the window that lists them all. The cards move one after the
-// other: when one raises OnTweenFinish, the window lets the card with its NextIndex() start.
+// other: when a card raises OnTweenFinish, the window starts the one at index NextIndex().
 void ActivityComponent::OnInit() {
     AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         OnClick(m_Index);
     }));
-    m_tweenAlpha->AddOnFinished(Bind(this, [this] {  // the player has chosen this card, see FadeOut()
+    m_tweenAlpha->AddOnFinished(Bind(this, [this] {  // The card has faded out.
         SetVisible(false);
         OnChooseFinish(m_Index);
     }));
@@ -44,17 +44,17 @@ void ActivityComponent::SetTarget(float x, float duration, int next) {
     m_duration = duration;
     m_nextIndex = next;
 }
-// Moves the card, and after the delay lets the next one start.
-void ActivityComponent::PlayTween(float notifyDelay) {
+// Moves the card, and after the given time lets the next one start.
+void ActivityComponent::PlayTween(float secondsUntilEvent) {
     m_tween->duration = m_duration;
     m_tween->from = m_tween->CurrentValue();
     m_tween->to = {m_target, m_tween->from.y, m_tween->from.z};
     m_tween->ResetAndPlayForward();
-    TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::RaiseTweenFinish>(this), notifyDelay);
+    TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::RaiseTweenFinish>(this), secondsUntilEvent);
 }
 // Despite the event's name, this card can still be moving.
 void ActivityComponent::RaiseTweenFinish() { OnTweenFinish(m_Index); }
-void ActivityComponent::FadeOut() {
+void ActivityComponent::FadeOut() {  // called for the card that the player has chosen
     m_tweenScale->ResetAndPlayForward();
     m_tweenAlpha->ResetAndPlayForward();
 }

@@ -16,8 +16,8 @@ public:
     // card that moves after this one, or -1.
     void SetTarget(float x, float duration, int next);
     int NextIndex() const { return m_nextIndex; }
-    // Moves the card. Raises OnTweenFinish after notifyDelay, in seconds, also if the card is still moving.
-    void PlayTween(float notifyDelay);
+    // Moves the card. After the given time, raises OnTweenFinish, even if the card is still moving.
+    void PlayTween(float secondsUntilEvent);
     void FadeOut();  // for the chosen card; also enlarges it, and then raises OnChooseFinish
 
 private:

@@ -85,8 +85,7 @@ class ActivityUILogic final : public UILogicBase {
                m_gridValue->m_paddingLeft;
     }
 
-    // m_leftPoint_tran is at the right edge of the screen, despite its name. X() is its distance from the
-    // middle.
+    // Despite its name, m_leftPoint_tran is at the right edge of the screen. X() counts from the middle.
     float ScreenWidth() const { return m_leftPoint_tran->X() * 2; }
     // x positions in the row at which a card is just outside the screen. They change when the row scrolls.
     float RightOfScreen() const { return ScreenWidth() + 10 - m_grid_con->X(); }
@@ -104,18 +103,18 @@ class ActivityUILogic final : public UILogicBase {
         return cards;
     }
 
-    // Moves the cards one after the other: to x, or to their own positions in the row if x is empty.
+    // Moves the cards one after the other to x, or to their own positions in the row if x is empty. After the
+    // given time, PlayTween() raises OnTweenFinish, which calls StartNextCard().
     void MoveCards(const std::vector<int>& cards, std::optional<float> x, float duration) {
         for (size_t i = 0; i < cards.size(); ++i)
             Card(cards[i])->SetTarget(x.value_or(XInRow(cards[i])), duration,
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
-        if (!cards.empty()) Card(cards[0])->PlayTween(/*notifyDelay=*/m_gridValue->m_delayTime);
+        if (!cards.empty()) Card(cards[0])->PlayTween(/*secondsUntilEvent=*/m_gridValue->m_delayTime);
     }
-    // Called notifyDelay seconds after a card's PlayTween(). If no other card follows, the window closes or
-    // the chosen card fades out, even if other cards are still moving.
+    // No card follows the chosen one, which moves on its own and then fades out.
     void StartNextCard(int32_t card) {
         int next = Card(card)->NextIndex();
-        if (next >= 0) return Card(next)->PlayTween(/*notifyDelay=*/m_gridValue->m_delayTime);
+        if (next >= 0) return Card(next)->PlayTween(/*secondsUntilEvent=*/m_gridValue->m_delayTime);
         if (m_uiType == ActivityUIType::Quit) CloseFrame();
         if (m_uiType == ActivityUIType::Choose && card == m_chosen) Card(card)->FadeOut();
     }
@@ -131,7 +130,7 @@ class ActivityUILogic final : public UILogicBase {
                   m_gridValue->m_normalQuitTime);
         float middle = (ScreenWidth() - ActivityComponent::width) / 2 - m_grid_con->X();
         Card(chosen)->SetTarget(middle, m_gridValue->m_chooseQuitTime, /*next=*/-1);
-        Card(chosen)->PlayTween(/*notifyDelay=*/m_gridValue->m_chooseQuitTime);
+        Card(chosen)->PlayTween(/*secondsUntilEvent=*/m_gridValue->m_chooseQuitTime);
     }
     Weak<ActivityComponent> Card(int index) const { return m_grid_con->GetChild<ActivityComponent>(index); }
 
@@ -139,12 +138,12 @@ class ActivityUILogic final : public UILogicBase {
         if (m_uiType != ActivityUIType::Choose) return;  // the player has closed the window meanwhile
         CloseFrame();
         auto& activity = m_activity_data->baseinfos(chosen);
-        constexpr int32_t opensWindow = 0;
-        if (activity.targettype() != opensWindow) return;
+        constexpr int32_t windowTarget = 0;
+        if (activity.targettype() != windowTarget) return;
         // An activity can have two windows, separated by a comma. The first one is only for the time before
         // its start.
         auto names = JsonUtil::StringToStringArray(activity.targetprefab(), ',');
-        bool hasStarted = activity.stage() == 1;  // 0: not yet
+        bool hasStarted = activity.stage() == 1;  // otherwise 0
         auto name = names.empty() ? "" : hasStarted ? names.back() : names.front();
         if (!UILogicMapper::AllWindows().contains(name))
             return DebugUtil::LogError("activity ", activity.id(), ": no window ", name);

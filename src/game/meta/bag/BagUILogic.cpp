@@ -144,11 +144,11 @@ class BagUILogic final : public UILogicBase {
         if (!on) return;
 
         bool isRecent = type == BagTypeEnum::Recently;
-        // Shows or hides the panel's buttons. The page of recent props has none, except if it is empty: then
-        // a button opens the market.
-        m_propInfo_panel->RecentlyInfoEnable(!isRecent || mRecentPropData.empty());
-        // When the player has seen the recent props, the server empties its list of them. Here they stay
-        // until the player selects another page.
+        // The page of recent props has no buttons to use or sell the selected prop. If it is empty, it has
+        // one that opens the market.
+        bool hasButtons = !isRecent || mRecentPropData.empty();
+        m_propInfo_panel->RecentlyInfoEnable(hasButtons);
+        // This request empties the server's list of recent props. Here they stay until the page is left.
         if (isRecent)
             NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRecentRequest>());
         else if (std::exchange(m_needClearRecently, false))
@@ -166,7 +166,7 @@ class BagUILogic final : public UILogicBase {
         m_Prop_grid->EnsureSize<BagItem>(static_cast<int>(stacks.size()));
         for (size_t i = 0; i < stacks.size(); ++i)
             m_Prop_grid->GetChild<BagItem>(static_cast<int>(i))->setData(stacks[i], m_propInfo_panel, i == 0);
-        m_Prop_grid->Widget()->SetAnchoredPosition({1, 1});  // scrolls to the top
+        m_Prop_grid->Widget()->SetAnchoredPosition({1, 1});  // scrolls up, to 1 unit from the top
     }
     // Moves the marker to the selected cell.
     void MarkItem(Weak<Platform::Transform> item) {
@@ -187,7 +187,7 @@ class BagUILogic final : public UILogicBase {
     std::vector<PropData> mCurPropData, mRecentPropData;  // all stacks, and those received recently
     BagTypeEnum m_LastBagType = BagTypeEnum::None;        // the page in the grid; None: fill the grid again
     BagTypeEnum m_CurrentBagType = BagTypeEnum::Total;    // the page that the player has selected
-    bool m_needClearRecently = false;                     // the server has emptied its list of recent props
+    bool m_needClearRecently = false;                     // clear mRecentPropData when its page is left
 };
 // The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(BagUILogic, "UI_bag_1.prefab", [] {

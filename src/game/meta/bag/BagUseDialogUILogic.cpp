@@ -34,7 +34,7 @@ namespace {
 
 void PlaySoundEffect(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
-// Asks how many props of a stack to use or sell. Stays open until the server has confirmed the action.
+// Asks how many props of a stack to use or sell, and stays open until the server has confirmed that.
 class BagUseDialogUILogic final : public UILogicBase {
     void OnInit() override {
         StaysOpenAfterOutage = false;  // closes if the connection was lost
@@ -55,7 +55,7 @@ class BagUseDialogUILogic final : public UILogicBase {
 
     void OnShow(const Value& param) override {
         auto data = param.Shared<BagUseData>();
-        if (!data || !data->prop.prop) return;  // data->prop is the stack
+        if (!data || !data->prop.prop) return;  // The stack (data->prop) has no table row.
         m_bagData = *data;
         WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUseDialogUILogic::OnSkillFinish>(this));
         Replies::ListenWhileShown<&BagUseDialogUILogic::OnSold>(this);
@@ -83,7 +83,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         PlaySoundEffect(GameCustomAudioKey::bag_soldadd);
         setCostInfo(num);
     }
-    void setCostInfo(int32_t num) {
+    void setCostInfo(int32_t num) {  // chooses this number, and shows the income from a sale
         m_curNum = num;
         m_useNum_lab->SetText(num);
         m_getNum_lab->SetText(num * Stack().prop->SellPrice());
@@ -129,7 +129,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         Finish();
     }
     void OnGift(const std::shared_ptr<const SCDropResp>& reply) {
-        // A reply without content means that the server has refused the request.
+        // If the server refuses the request, the reply is empty. The dialog closes all the same.
         if (reply->dropinfos_size() > 0)
             UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
         Finish();

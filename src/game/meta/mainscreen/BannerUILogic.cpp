@@ -108,13 +108,12 @@ private:
         };
         makeShopButton("Panel_top:Image_energy:Button_add", UIDefine::UI_SHOPENERGY);
         makeShopButton("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH);
-        // The button for coins is never shown.
         makeShopButton("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN)->SetVisible(false);
         m_mail_btn->ClickSound = "";
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             RedPointEvents::Sys_OnNewEmailReadedEvent();
             Open(UIDefine::UI_MAIL, GameCustomAudioKey::mail_open);
-            MainScreenEvents::OnControlActivity(/*visible=*/false);  // hides the city tab's activity button
+            MainScreenEvents::OnControlActivity(/*visible=*/false);  // the main screen's activity button
         }));
         m_quit_btn->ClickSound = EngineCommonAudioKey::Close_Window;
         m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) { ReturnToCity(); }));
@@ -170,17 +169,16 @@ private:
 
     // Called by the tutorial to hide parts of the banner.
     void OnGuidShow(int type) override {
-        constexpr int mailAndCurrencies = 0, onlyMail = 1;
-        if (type > onlyMail) return;
+        constexpr int hideMailAndCurrencies = 0, hideMail = 1;
+        if (type > hideMail) return;
         m_mail_btn->SetVisible(false);
-        if (type == mailAndCurrencies)
+        if (type == hideMailAndCurrencies)
             for (auto* currency : {"energy", "coin", "cash"})
                 Make<GameUIComponent>(std::string("Panel_top:Image_") + currency)->SetVisible(false);
     }
 
     // Shows either the quit button or the mail button. Until the player has finished the tutorial's first
-    // search, there is no quit button. There is no mail button either, because players need the quit button
-    // to close the mailbox.
+    // search, both are hidden: without the quit button, players couldn't leave the mailbox.
     void OnToQuit(bool showQuit) {
         bool hasSearched = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
         ShowButton(m_mail_btn, hasSearched && !showQuit);
@@ -223,6 +221,7 @@ private:
     // The prefab calls the mail button "back".
     Weak<GameButton> m_mail_btn = Make<GameButton>("Panel_top:Button_back"),
                      m_quit_btn = Make<GameButton>("Panel_top:Button_quit");
+    // m_ProgressVit fills until the player gets the next point of energy. m_vit_progress shows their energy.
     Weak<GameImage> m_mailBadge = Make<GameImage>("Panel_top:Button_back:ImgWarn"),
                     m_ProgressVit = Make<GameImage>("Panel_top:Image_energy:Background:Fill");
     Weak<GameLabelExtend> m_health_lab = Make<GameLabelExtend>("Panel_top:Image_energy:Text_number"),

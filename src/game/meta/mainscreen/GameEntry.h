@@ -19,7 +19,7 @@ public:
     void OnMainScreenShown();
     void OnMainScreenHidden();
     void btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR direction);  // opens the window of a tab
-    bool SlidesRight() const { return S_TWEEN_DIR == ENUM_UI_TWEEN_DIR::E_RIGHT; }
+    bool SlidesInFromLeft() const { return S_TWEEN_DIR == ENUM_UI_TWEEN_DIR::E_RIGHT; }
 
 private:
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);

@@ -22,8 +22,8 @@ using GameEvents::NetWorkEvents::SendMsg;
 // Functions for code in src/client, which must not include this folder.
 static const AtStart setHooks([] {
     // Whether the window of the chosen tab moves to the right as it appears.
-    GameHooks::MainScreen::SlidesRight =
-        Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
+    GameHooks::MainScreen::SlidesInFromLeft =
+        Platform::Bind<&GameEntryHelper::SlidesInFromLeft>(&GameEntryHelper::Instance());
     // Whether no window covers the main screen and its tabs.
     GameHooks::MainScreen::IsMainScreenFree = Platform::Bind(&GuidTools::IsMainScreenFree);
 });
@@ -48,7 +48,7 @@ void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR
         // The first call comes when the main screen appears. The city is loaded already then.
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
     } else if (window == UIDefine::UI_POLICE || window == UIDefine::UI_BAG) {
-        // Props are the items in the player's bag. Officers ("police") are employed with props.
+        // Props are the items in the player's bag. To hire an officer ("police"), the player pays with props.
         SendMsg(std::make_shared<CSPlayerPropRequest>());
     } else if (window == UIDefine::UI_SHOP) {
         auto request = std::make_shared<MarketRequest>();
@@ -73,12 +73,13 @@ void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& repl
 }
 
 void ReturnToCity() {
-    // Close all windows but these. UI_GAMEENTRY is the main screen. UI_POPUP is the common dialog: it may be
-    // asking whether to reconnect, and the game stays paused until the player answers.
+    // Keep the main screen with its banner, the tutorial (UI_GUID and UI_BUILD_TOP), debug commands (UI_GM),
+    // and the common dialog (UI_POPUP): if it asks whether to reconnect, the game is paused until the answer.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_GM,
                                         UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP});
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
-    GameEvents::UIEvents::UI_GameEntry_Event::OnControlActivity(/*visible=*/true);  // the activity button
+    // Show the button that opens the list of limited-time activities.
+    GameEvents::UIEvents::UI_GameEntry_Event::OnControlActivity(/*visible=*/true);
 }
 
 }  // namespace QuarinGame

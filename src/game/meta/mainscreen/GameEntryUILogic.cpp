@@ -84,8 +84,8 @@ class GameEntryUILogic final : public UILogicBase {
         }));
         std::vector<Weak<GameCheckBox>> toggles;
         for (auto& tab : m_tabs) toggles.push_back(tab.toggle);
-        // m_MainIcon locks the tabs until the tutorial introduces them. Then an icon flies to the new tab.
-        // The icons are only visible while the city tab is chosen.
+        // m_MainIcon is the tutorial's part of this window: it locks each tab until the tutorial introduces
+        // it with a flying icon. It is only active while the city tab is chosen.
         m_MainIcon->SetBannerWidget(toggles);
         Make<PlayerTaskComponent>("Panel_Task");
     }
@@ -105,7 +105,7 @@ class GameEntryUILogic final : public UILogicBase {
                    }));
         WhileShown(RedPointEvents::User_OnNewActivityEvent,
                    Bind(this, [this] { m_ActivityRedPoint->SetVisible(true); }));
-        // Raised when the start window of a search, for example, opens or closes.
+        // Raised, for example, when the start window of a search for hidden objects opens or closes.
         WhileShown(UI_Guid_Event::OnSeekOpenClose,
                    Bind(this, [this](bool open) { m_MainIcon->SetActive(!open && m_currentIndex == 0); }));
         MainScreenEvents::GetCurrentGameEntryUI = Bind(this, [this] {
@@ -127,8 +127,8 @@ class GameEntryUILogic final : public UILogicBase {
         for (auto& tab : m_tabs) tab.badge->SetVisible(false);
         m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-        // The parameter names a window only after a lost search, in which the player may have used props. So
-        // request the bag again, unless the window does so itself.
+        // `window` is only set after the player has lost a search. They may have used props in it, so request
+        // the bag again, unless the opened window does so itself.
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
         System_Events::PlayMainBGM(true);
@@ -169,7 +169,7 @@ class GameEntryUILogic final : public UILogicBase {
         for (size_t i = 0; i < gameEntryTabs.size(); ++i)
             if (window == gameEntryTabs[i].window) m_tabs[i].toggle->SetChecked(true);
     }
-    // The button for activities is only visible on the city tab.
+    // Shows the button only on the city tab, and not until the tutorial has introduced all tabs.
     void ShowActivityButton(bool show) {
         m_activity_btn->SetVisible(show && m_currentIndex == 0 &&
                                    GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));

@@ -34,11 +34,11 @@ using Platform::Bind;
 
 namespace {
 
-// The rows of the list raise these events to open a panel: the first with the rewards of a completed task,
-// the second with the items that a task requires.
+// The main screen lists the player's tasks. The rows raise these events to open a panel: the first with the
+// rewards of a completed task, the second with the items that a task requires.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
-// Main tasks continue the story. Branch and pool tasks are side tasks; only their icons and places differ.
+// Main tasks continue the story. Branch and pool tasks are side tasks with different icons.
 using enum ConfTask::Kind;
 
 // Main tasks come before side tasks. In each of these groups, completed tasks come first, and then branch
@@ -165,10 +165,10 @@ public:
         if (!m_taskInfo) return;
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
             OnCollectTaskReward(m_taskInfo);  // opens the panel with the rewards
-            SetVisible(false);                // the player must collect them there, which ends the task
+            SetVisible(false);                // hides this row: collecting the rewards ends the task
         } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
                    !m_taskInfo->CompleteConditionList.empty()) {
-            // Ask the server whether the player can start the task. The reply is handled by OnCanTask().
+            // Ask the server whether the player can go on with the task. OnCanTask() gets the reply.
             auto request = std::make_shared<CSCanTaskRequest>();
             request->set_taskid(m_taskInfo->TaskConfID());
             NetWorkEvents::SendMsg(request);
@@ -240,7 +240,7 @@ public:
         for (auto& reward : task->RewardList)
             if (auto item = reward->RewardData.Shared<RewardItemDataWrap>()) rewards.push_back(*item);
         m_rewardItemComponent->SetRewards(rewards);
-        m_note->SetText(LocalizeModule::GetString(task->FoundTextKey()));
+        m_note->SetText(LocalizeModule::GetString(task->FindingsTextKey()));
         SetVisible(true);
     }
 
@@ -296,8 +296,8 @@ void PlayerTaskComponent::OnInit() {
 }
 
 void PlayerTaskComponent::OnShow(const Value&) {
-    WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t currentTasks) {
-                   if (currentTasks > 0) Refresh();  // at 0, OnCompletedTask refreshes the list
+    WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t taskCount) {
+                   if (taskCount > 0) Refresh();  // After the last one, OnCompletedTask refreshes the list.
                }));
     WhileShown(TaskEvents::OnCompletedTask, Bind<&PlayerTaskComponent::Refresh>(this));
     WhileShown(OnCollectTaskReward,

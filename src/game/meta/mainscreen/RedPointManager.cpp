@@ -42,7 +42,7 @@ RedPointManager::RedPointManager() {
     GameEvents::System_Events::OnBagAddItems += Bind<&RedPointManager::OnBagAddItems>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&RedPointManager::OnReconnected>(this);
     Sys_OnRefreshByPlayerPrefs += Bind<&RedPointManager::ShowAll>(this);
-    // The windows with these badges hide them themselves.
+    // Only clears the stored flags: the windows hide these badges themselves.
     auto forgetNewsOn = [this](SafeAction<>& event, ENUM_PREF_KEY kind) {
         event += Bind(this, [kind] { SetIsThereNew(kind, false); });
     };
@@ -63,7 +63,8 @@ void RedPointManager::ClearFriendNews(ENUM_PREF_KEY kind) {
     if (!HasFriendNews()) User_OnNewFriendEvent(false);
 }
 
-// Until the tutorial has introduced a feature, its badge is stored but not shown.
+// Until the tutorial has introduced a feature, its badge is stored but not shown. Achievements are introduced
+// as "trophies", and activities with the last tab of the main screen (AllTabs).
 static bool IsIntroduced(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
 
 static void ShowMail() {
@@ -102,8 +103,7 @@ void RedPointManager::MarkNewAchievement() {
 }
 
 void RedPointManager::OnReconnected(const std::set<int32_t>& lostRequests) {
-    // The server announces news in its replies to pings. If a ping was lost, request all lists that may have
-    // news.
+    // Replies to pings announce news. If one was lost, check all lists. (MailSystem requests the mails.)
     if (!EngineCore::Replies::HasAny<CSPingRequest>(lostRequests)) return;
     Listen<&RedPointManager::OnAchievementList>(this);
     Listen<&RedPointManager::OnActivityList>(this);
@@ -162,15 +162,15 @@ static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
 // The officers' badge tells that the player can employ or promote one of them.
 void RedPointManager::OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
     if (reply->reponsestatus().code() != 0) return;  // an error: the reply doesn't contain the bag
-    Bag bag;
+    PropCounts bag;
     for (auto& prop : reply->playerprops()) bag[prop.propid()] += prop.count();
-    // Without HasIngredient(), a formula that needs no props would show the badge even for an empty bag.
+    // An empty bag never shows the badge, not even if a formula needs no props by mistake.
     bool canCombine = HasIngredient(bag) && CanCombineAny(bag);
     User_OnNewPoliceEvent(canCombine);
     SetIsThereNew(E_NEW_POLICE, canCombine);
 }
 // Props that the client adds itself, without a reply that has the whole bag.
-void RedPointManager::OnBagAddItems(const Bag& added) {
+void RedPointManager::OnBagAddItems(const PropCounts& added) {
     if (GetIsThereNew(E_NEW_POLICE) || !HasIngredient(added) ||
         !CanCombineAny(PoliceUILogicAssist::GetPlayerBag()))
         return;

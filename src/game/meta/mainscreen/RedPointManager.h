@@ -33,18 +33,18 @@ public:
     bool IsThisOfficerInCombinedList(int64_t id) const;
 
 private:
-    using Bag = std::map<int64_t, int32_t>;  // number of props by id
+    using PropCounts = std::map<int64_t, int32_t>;  // by prop id
 
     void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&);
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news);
     void OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) { MarkNewActivity(); }
     void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) { MarkNewAchievement(); }
-    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
-    void OnBagAddItems(const Bag& added);
+    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);  // has all props of the player
+    void OnBagAddItems(const PropCounts& added);  // only new props; like OnBag(), for the officers' badge
 
-    // `lostRequests` has the message ids of the requests without a reply. If a lost reply may have contained
-    // news, requests the lists of achievements, activities, friends and gifts. The functions below receive
-    // the lists, and show a badge if a list contains news.
+    // `lostRequests`: the types of the requests without a reply, as message ids. Replies to pings announce
+    // news. So if one was lost, the client requests the lists of achievements, activities, friends and gifts.
+    // The functions below receive these lists, and show badges for the news in them.
     void OnReconnected(const std::set<int32_t>& lostRequests);
     void OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply);
     void OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
@@ -55,11 +55,11 @@ private:
     // These store that there is news, and show its badge if the tutorial has introduced the feature.
     void MarkNewActivity();
     void MarkNewAchievement();
-    void MarkFriendNews(ENUM_PREF_KEY kind);
+    void MarkFriendNews(ENUM_PREF_KEY kind);   // the key under which this kind of news is stored
     void ClearFriendNews(ENUM_PREF_KEY kind);  // hides the friends' badge if no other friend news is left
 
     std::vector<int64_t> m_could_comined_officers;  // officers who can be employed or promoted
-    std::set<int> m_awaitedLists;  // FriendReqType of the friend lists that OnReconnected() still waits for
+    std::set<int> m_awaitedLists;  // FriendReqType of the requested friend lists that haven't arrived yet
 };
 
 }  // namespace QuarinGame

@@ -27,7 +27,7 @@ namespace {
 
 // An offer of the coin shop, or of the energy shop, which sells meals. Each purchase is for one lot, which
 // has m_number identical props. If a meal is in the bag already, the player can use it here instead of buying
-// one. Offers that can only be bought a limited number of times have a buy button of their own, m_limited.
+// one. Offers that can only be bought a limited number of times have a buy button of their own, m_buyLimited.
 class ShopNormalItemUIComponent final : public GameUIComponent {
 public:
     void setData(const ShopItemData& item, ShopType shop, int index, bool is_fast_buy) {
@@ -56,8 +56,8 @@ private:
         });
         m_buy->ClickSound = "";  // BuyManager plays the sound of the currency
         m_buy->AddClickCallBack(buy);
-        m_limited->ClickSound = "";
-        m_limited->AddClickCallBack(buy);
+        m_buyLimited->ClickSound = "";
+        m_buyLimited->AddClickCallBack(buy);
         m_use->ClickSound = "";  // the meal's skill plays a sound
         m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Use(); }));
     }
@@ -76,16 +76,15 @@ private:
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
     int32_t CountInBag() const { return m_itemdata.m_prop ? PlayerBag::Count(m_itemdata.m_prop->id) : 0; }
 
-    // Shows either the button that uses a meal, or one that buys, with the price. Packs and discounted meals
-    // always get the one that buys; fast-buy mode doesn't offer them.
+    // Shows a button that uses a meal, or one that buys. Packs and discounted meals always get the latter.
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
         bool isSingleMeal = isFood && m_itemdata.IsSingleAtFullPrice();
-        bool offersUse = CountInBag() > 0 && (m_is_fast_buy || isSingleMeal);
-        bool isLimited = m_itemdata.m_limitNumber >= 0;
+        bool offersUse = CountInBag() > 0 && isSingleMeal;
+        bool isLimited = m_itemdata.m_limitNumber >= 0;  // purchases left, of m_maxNumber; -1: no limit
         m_use->SetVisible(offersUse);
         m_buy->SetVisible(!offersUse && !isLimited);
-        m_limited->SetVisible(!offersUse && isLimited);
+        m_buyLimited->SetVisible(!offersUse && isLimited);
         m_discountBox->SetVisible(!offersUse && m_itemdata.m_hasDis);
         m_originalPriceBox->SetVisible(!offersUse && m_itemdata.m_hasDis);
         m_discountText->SetText(m_itemdata.DiscountText());
@@ -93,7 +92,7 @@ private:
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
         int32_t count = offersUse ? CountInBag() : m_itemdata.m_number;
         m_countText->SetText(!offersUse && isSingleMeal ? "" : "x" + std::to_string(count));
-        m_limited->SetGrayAndUnClick(/*enabled=*/m_itemdata.m_limitNumber > 0);  // false makes it grey
+        m_buyLimited->SetGrayAndUnClick(/*enabled=*/m_itemdata.m_limitNumber > 0);  // false makes it grey
         m_limitText->SetText("(" + std::to_string(m_itemdata.m_limitNumber) + "/" +
                              std::to_string(m_itemdata.m_maxNumber) + ")");
     }
@@ -118,7 +117,7 @@ private:
     // that it isn't removed twice.
     void OneUseReqCallback(int64_t prop) {
         if (!m_itemdata.m_prop || prop != m_itemdata.m_prop->id || m_itemdata.m_number != 1) return;
-        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->UseProp(prop);
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->RemoveOneProp(prop);
         UIEvents::UI_Bag_Event::OnPropCost(prop);
         SwitchButton();
     }
@@ -133,7 +132,7 @@ private:
     Weak<GameUIComponent> m_discountBox = Make<GameUIComponent>("icon:Image_label"),
                           m_originalPriceBox = Make<GameUIComponent>("icon:Image_original");
     Weak<GameButton> m_use = Make<GameButton>("btnUse"), m_buy = Make<GameButton>("btnbuy"),
-                     m_limited = Make<GameButton>("limitedbuy");
+                     m_buyLimited = Make<GameButton>("limitedbuy");
     std::vector<Weak<GameImage>> m_costIcons{Make<GameImage>("btnbuy:Image_cash"),
                                              Make<GameImage>("limitedbuy:Image_cash")};
     std::vector<Weak<GameLabel>> m_prices{Make<GameLabel>("btnbuy:Text_cost"),
@@ -144,9 +143,9 @@ private:
     bool m_isRequested = false;  // the last purchase request was for this offer
 };
 
-// The coin shop, where players buy coins for cash, the game's second currency. (Cash itself is sold in
-// another window.) Also the base class of the energy shop. In fast-buy mode, which is for players who lack
-// energy for a search, the energy shop sells single meals only and uses them at once.
+// The coin shop. The game has two currencies, coins and cash; here, players buy coins for cash. Also the base
+// class of the energy shop. In fast-buy mode, which is for players who lack energy for a search, the energy
+// shop sells single meals only and uses them at once.
 class ShopCashUILogic : public UILogicBase {
 protected:
     ShopCashUILogic(Category category, ShopType shop) : m_category(category), shopType(shop) {}

@@ -7,10 +7,10 @@
 namespace QuarinGame {
 
 // The panel of the market window with details of the selected offer and the buy button. Offers are sold in
-// lots of one or more identical props. Plus and minus buttons choose how many lots to buy.
+// lots of identical items ("props"). The plus and minus buttons for the number of lots repeat while held.
 class ShopInfoUIComponent final : public EngineCore::GameUIComponent {
 public:
-    void setPanel(const ShopItemData& item, ShopType page);
+    void setPanel(const ShopItemData& item, ShopType page);  // page: the window's tab with the offer
 
 private:
     template <class T>
@@ -21,12 +21,12 @@ private:
     using Component = EngineCore::GameUIComponent;
 
     void OnInit() override;
-    void OnHide() override { m_btnAdd->CancelLongClick(); }
-    void btnAddNumber();
+    void OnHide() override { m_btnAdd->CancelLongClick(); }  // A held button must not go on adding lots.
+    void btnAddNumber();                                     // At the limit, it also ends a long click.
     void btnReduceNumber() { ChangeNumber(-1); }
     void ChangeNumber(int32_t by);  // +1 or -1 lot; does nothing at the limits
     bool CanAdd() const;
-    void ShowNumber();  // also the total price
+    void ShowNumber();  // shows m_buyNumber in m_number, and the total price in m_price
     void btnBuy();
 
     Weak<GameImage> m_icon = Make<GameImage>("Image:icon"),
@@ -37,7 +37,7 @@ private:
                     m_remainingLots = Make<GameLabel>("income:number"),
                     m_price = Make<GameLabel>("btn_buy:Image:Text"),
                     m_discountText = Make<GameLabel>("Image:Image:Text"),
-                    m_originalPrice = Make<GameLabel>("original:Text_number");
+                    m_originalPrice = Make<GameLabel>("original:Text_number");  // of one lot
     Weak<Component> m_buyNumberBox = Make<Component>("Imagenumber"),
                     m_remainingLotsBox = Make<Component>("income"),
                     m_discountBox = Make<Component>("Image:Image"),
@@ -47,8 +47,8 @@ private:
                      m_btnBuy = Make<GameButton>("btn_buy");
     Weak<GameUIEffect> m_buyEffect = Make<GameUIEffect>("UI_goumai_anniu");
     ShopItemData m_itemdata;
-    ShopType m_currentType = ShopType::None;
-    int32_t m_buyNumber = 1;  // number of lots to buy
+    ShopType m_currentType = ShopType::None;  // the page
+    int32_t m_buyNumber = 1;                  // number of lots to buy
 };
 
 }  // namespace QuarinGame

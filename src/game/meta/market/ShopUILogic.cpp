@@ -28,6 +28,10 @@ using Platform::Bind;
 
 namespace {
 
+// ShopUILogic is the market window. One page has permanent offers (ShopType::Prop, in messages COMMON). The
+// other is the black market: its offers change on a schedule, or earlier if the player pays. An offer is sold
+// in lots of one or more identical props. "Reflash" in names means refresh.
+
 void PlaySoundEffect(const std::string& key) { EngineCoreEvents::AudioEvents::PlayEffectAudio(key, {}); }
 
 void RequestOffers(ShopType page) {
@@ -36,7 +40,10 @@ void RequestOffers(ShopType page) {
     NetWorkEvents::SendMsg(request);
 }
 
-// A cell of the market window: an offer that can be selected.
+// The server sets the status only if the request has failed.
+bool HasFailed(const auto& reply) { return reply.has_responsestatus(); }
+
+// A cell of the window: an offer that can be selected.
 class ShopItemUIComponent final : public GameUIComponent {
 public:
     void setItemData(const ShopItemData& item, bool isFirst) {
@@ -73,11 +80,9 @@ private:
                           m_discountBox = Make<GameUIComponent>("Image_label");
     Weak<KXGUI::TweenRotation> m_tween = gameObject()->Get<KXGUI::TweenRotation>();
     int64_t m_marketID = 0;
-    bool m_playsSound = false;  // false until setItemData() has selected the first cell, which makes no sound
+    bool m_playsSound = false;  // false while the cell appears: the first one is selected silently then
 };
 
-// The market window. One page has permanent offers, the other the changing ones of the black market. An offer
-// is sold in lots of one or more identical props. "Reflash" in names means refresh.
 class ShopUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;  // the page's tab; the next four are parts of it
@@ -121,7 +126,7 @@ class ShopUILogic final : public UILogicBase {
         // SetChecked() only calls OnPage() if the tab wasn't checked already.
         firstPage.toggle->Checked() ? OnPage(ShopType::Prop, true) : firstPage.toggle->SetChecked(true);
         // Slides the window in.
-        CommonHelper::UItween(m_panelDown->gameObject()->Get<KXGUI::TweenPosition>());
+        CommonHelper::UItween(m_content->gameObject()->Get<KXGUI::TweenPosition>());
     }
     void OnHide() override {
         HideMarker();
@@ -185,7 +190,7 @@ class ShopUILogic final : public UILogicBase {
     void HideMarker() {
         m_marker->SetVisible(false);
         // The marker is a child of the selected cell, which may soon be destroyed.
-        m_marker->gameObject()->SetParent(m_panelDown->gameObject().Get());
+        m_marker->gameObject()->SetParent(m_content->gameObject().Get());
     }
 
     // When to request the black market's offers again. ServerClock can be some seconds wrong, so the request
@@ -205,7 +210,8 @@ class ShopUILogic final : public UILogicBase {
         if (type == m_curType) ReflashShop(offers);
     }
 
-    // Called when any shop window has requested a purchase. OnBuyCallback() gets the reply.
+    // Called when any shop window has requested a purchase: market_count lots, which are prop_count props.
+    // OnBuyCallback() gets the reply.
     void OnRequestCallback(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type) {
         request_ID = marketID;
         request_Market_Count = market_count;
@@ -215,7 +221,7 @@ class ShopUILogic final : public UILogicBase {
     void OnBuyCallback(const std::shared_ptr<const MarkeBuyResponse>& reply) {
         if (m_curType != request_Type) return;  // requested by another shop, or the player has switched pages
         request_Type = ShopType::None;
-        if (reply->has_responsestatus()) {
+        if (HasFailed(*reply)) {
             PopUpManager::OpenNormalOnePop("shop_rmb_no");
             return RequestOffers(m_curType);
         }
@@ -248,7 +254,7 @@ class ShopUILogic final : public UILogicBase {
         NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
     }
     void OnRefreshed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
-        if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_limite_times");
+        if (HasFailed(*reply)) return PopUpManager::OpenNormalOnePop("shop_limite_times");
         auto& offers = PageOf(ShopType::BlackMarket).offers;
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(-offers.m_reflashCost);
         MarketResponse list;
@@ -268,7 +274,7 @@ class ShopUILogic final : public UILogicBase {
         RequestOffers(m_curType);
     }
 
-    Weak<GameUIComponent> m_panelDown = Make<GameUIComponent>("Panel_down"),
+    Weak<GameUIComponent> m_content = Make<GameUIComponent>("Panel_down"),
                           m_emptyListText = Make<GameUIComponent>("nothingTips");
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel_down:Panel_prop:grid");
     Weak<GameLabel> m_countdown = Make<GameLabel>("Panel_down:downTime"),
@@ -284,9 +290,9 @@ class ShopUILogic final : public UILogicBase {
     // arrived.
     int64_t m_nextRequest = 0;
     // The requested purchase.
-    int64_t request_ID = -1;                                 // of the offer
-    int32_t request_Market_Count = 0, total_prop_count = 0;  // number of lots, and of props in all of them
-    ShopType request_Type = ShopType::None;                  // None if there is no request
+    int64_t request_ID = -1;  // of the offer
+    int32_t request_Market_Count = 0, total_prop_count = 0;
+    ShopType request_Type = ShopType::None;  // None if there is no request
 };
 // The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(ShopUILogic, "UI_store_1.prefab", [] {

@@ -25,13 +25,13 @@ private:
     Weak<Platform::CanvasGroup> m_canvasgroup = GetComponent<Platform::CanvasGroup>();
 };
 
-// Shows the props that the player needs to employ or promote the officer, and the button for it. These props
-// are tools, which the player keeps, and parts, which are used up.
+// Shows the props that the player needs to employ or promote ("upgrade") the officer, and the button for it.
+// These props are tools, which the player keeps, and parts ("items"), which are used up.
 class PoliceUpgradeUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }  // for taps on the back button
-    // `playerOfficer` is the player's data of the officer, null if the officer isn't employed. `hasNewLevel`:
-    // the officer was just employed or promoted, which plays an effect.
+    // `playerOfficer`, a shared pointer, is null if the officer isn't employed. `hasNewLevel`: the officer
+    // was just employed or promoted, which plays an effect.
     void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& playerOfficer, bool hasNewLevel);
 
 private:
@@ -39,7 +39,7 @@ private:
     using GameImage = EngineCore::GameImage;
     using GameLabel = EngineCore::GameLabel;
 
-    // A required prop: a tool or a part.
+    // A required prop. Despite the name, also a part.
     struct ToolData {
         int64_t m_tool_id = 0;
         int32_t m_tool_count = 0;      // how many the player has
@@ -61,9 +61,9 @@ private:
     void OnShow(const Platform::Value&) override;
     void MakeToolSlots();
     void MakePartSlots();
-    // Shows the tool tip for `data` while the icon is pressed. placeTip() moves the tool tip to the icon.
-    void AddToolTip(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
-                    const SafeAction<>& placeTip);
+    // placeTip() moves the tool tip to the icon.
+    void ShowTipWhilePressed(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
+                             const SafeAction<>& placeTip);
     // Shows the props in the formula. Returns whether the player has enough of each.
     bool ShowFormula(const ConfCombineFormula& formula);
     // The button that is shown, and whether it can be tapped.
@@ -77,7 +77,7 @@ private:
     void SwitchUpgradAndEmployBtn(ENUM_BTN_TYPE type);
     void ShowUpgradeEffect(int32_t level);
     void HideUpgradeEffect();
-    void HideToolTip();
+    void HideTip();
 
     int64_t m_officer_id = 0;
     int64_t m_officer_server_id = -1;  // id of the player's record; -1 if the officer isn't employed

@@ -28,7 +28,7 @@ void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float
 }
 
 // Players employ and promote officers with props: tools, which they keep, and parts (m_items), which are used
-// up. ToolData is for both: how many the player has (m_tool_count) and needs (m_tool_max_count).
+// up. Despite its name, ToolData is for both. The player has m_tool_count and needs m_tool_max_count.
 void PoliceUpgradeUI::OnInit() {
     MakeToolSlots();
     MakePartSlots();
@@ -62,12 +62,12 @@ void PoliceUpgradeUI::MakeToolSlots() {
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& tool = m_tools[i];
         tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
-        AddToolTip(tool.icon, tool.data, Bind(this, [this, &tool] {
-                       // To the left of the icon.
-                       float width = m_tool_tip->Widget()->Size().x;
-                       m_tool_tip->SetX(tool.icon->X() - width / 2);
-                       m_tool_tip->SetY(tool.icon->Y() + 20);
-                   }));
+        ShowTipWhilePressed(tool.icon, tool.data, Bind(this, [this, &tool] {
+                                // To the left of the icon.
+                                float width = m_tool_tip->Widget()->Size().x;
+                                m_tool_tip->SetX(tool.icon->X() - width / 2);
+                                m_tool_tip->SetY(tool.icon->Y() + 20);
+                            }));
     }
 }
 void PoliceUpgradeUI::MakePartSlots() {
@@ -78,40 +78,40 @@ void PoliceUpgradeUI::MakePartSlots() {
         part.progress = part.root->Make<GameImage>("Icon_progress");
         part.owned = part.root->Make<GameLabel>("Text_Num");
         part.needed = part.root->Make<GameLabel>("Text_Max");
-        AddToolTip(part.icon, part.data, Bind(this, [this, &part, i] {
-                       // To the left of the icon, and 30 pixels higher for each further slot.
-                       m_tool_tip->SetPosition(part.icon->Position());
-                       float width = m_tool_tip->Widget()->Size().x;
-                       m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
-                       m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
-                   }));
+        ShowTipWhilePressed(part.icon, part.data, Bind(this, [this, &part, i] {
+                                // To the left of the icon, and 30 pixels higher for each further slot.
+                                m_tool_tip->SetPosition(part.icon->Position());
+                                float width = m_tool_tip->Widget()->Size().x;
+                                m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
+                                m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
+                            }));
     }
 }
-void PoliceUpgradeUI::AddToolTip(const Weak<GameUIComponent>& icon, const ToolData& data,
-                                 const SafeAction<>& placeTip) {
+void PoliceUpgradeUI::ShowTipWhilePressed(const Weak<GameUIComponent>& icon, const ToolData& data,
+                                          const SafeAction<>& placeTip) {
     icon->AddPressDownCallBack(Bind(this, [this, &data, placeTip] {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         m_tool_tip->Refresh(data.m_tool_id, data.m_tool_count, data.m_tool_max_count);
         placeTip();
         m_tool_tip->SetVisible(true);
     }));
-    icon->AddPressUpCallBack(Bind<&PoliceUpgradeUI::HideToolTip>(this));
+    icon->AddPressUpCallBack(Bind<&PoliceUpgradeUI::HideTip>(this));
 }
 
-void PoliceUpgradeUI::HideToolTip() { m_tool_tip->SetVisible(false); }
+void PoliceUpgradeUI::HideTip() { m_tool_tip->SetVisible(false); }
 
 void PoliceUpgradeUI::OnShow(const Value&) {
-    HideToolTip();
+    HideTip();
     HideUpgradeEffect();
     // Releasing an icon while the game is in the background raises no event, so the tool tip would stay.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
-                   if (!paused) HideToolTip();
+                   if (!paused) HideTip();
                }));
 }
 
 void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& playerOfficer,
                               bool hasNewLevel) {
-    HideToolTip();
+    HideTip();
     m_officer_id = officer.id;
     m_officer_server_id = playerOfficer ? playerOfficer->playerofficerid() : -1;
     int32_t level = playerOfficer ? playerOfficer->level() : 0;  // 0: not employed

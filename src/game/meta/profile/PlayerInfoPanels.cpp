@@ -24,12 +24,12 @@ using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
 
 void RenameComponent::OnInit() {
-    ProfilePanel::OnInit();
+    ProfileDialog::OnInit();
     m_inputName->AddChangeCallBack(Bind<&RenameComponent::OnNameChanged>(this));
     m_btnRename->AddClickCallBack(Bind<&RenameComponent::OnRenameTapped>(this));
 }
 void RenameComponent::OnShow(const Value& param) {
-    ProfilePanel::OnShow(param);
+    ProfileDialog::OnShow(param);
     Replies::ListenWhileShown<&RenameComponent::OnRenamed>(this);
     m_lastInputText.clear();
     m_inputName->SetText("");
@@ -39,13 +39,12 @@ void RenameComponent::OnShow(const Value& param) {
 void RenameComponent::Refresh() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
-    auto price = ValueOf(ServiceSetting::RENAME_PRICE);
+    auto price = ValueOf(ServiceSetting::RENAME_PRICE);  // from the second change on; both texts tell it
     m_renameCostMoney = player->HasRenamed() ? price : 0;
     m_lbRenameCost->SetText(m_renameCostMoney);
     m_lbRenameTips->SetText(LocalizeModule::GetString(
         player->HasRenamed() ? "UI_PLAYERINFO_RENAME_TIPS" : "rename.free", {price}));
-    // The button is hidden for the current name. Otherwise the player could pay for the same name twice, if
-    // the reply to the first request was lost.
+    // Hide the button for the current name: if the reply to a request was lost, the player could pay again.
     auto name = m_inputName->Text();
     m_btnRename->SetVisible(!StringUtils::IsNullEmptyOrWhiteSpace(name) && name != player->PlayerNickName());
 }
@@ -82,12 +81,13 @@ public:
     void SetSelected(bool isSelected) { m_imgSelectMark->SetVisible(isSelected); }
 
 private:
+    // Make() creates widgets for existing objects, here "Background" and its child "Image".
     Weak<GameTexture> m_imgHeadIcon = Make<GameTexture>("Background");
     Weak<GameImage> m_imgSelectMark = Make<GameImage>("Background:Image");
 };
 
 void PlayerChangeIconComponent::OnInit() {
-    ProfilePanel::OnInit();
+    ProfileDialog::OnInit();
     m_btnChangeIcon->AddClickCallBack(Bind<&PlayerChangeIconComponent::OnChangeTapped>(this));
     int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
     m_playerIconContainer->EnsureSize<PlayerIconComponent>(count);
@@ -101,7 +101,7 @@ void PlayerChangeIconComponent::OnInit() {
     }
 }
 void PlayerChangeIconComponent::OnShow(const Value& param) {
-    ProfilePanel::OnShow(param);
+    ProfileDialog::OnShow(param);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     for (int i = 0; i < m_playerIconContainer->ChildCount(); ++i)
         if (player && player->PlayerIcon() == CommonData::DEFAULT_PLAYER_IMAGE_LIST[i].image)

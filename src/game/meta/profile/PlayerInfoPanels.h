@@ -8,10 +8,10 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// Base of the dialogs in the profile window. The window's notice button glows while there are new notices.
-// OnOpen hides this glow while a dialog covers it, and OnClose shows it again. Both events are named after
-// the dialog with the titles, but all dialogs raise them.
-class ProfilePanel : public EngineCore::GameUIComponent {
+// Base of the dialogs in the profile window. They raise OnOpen and OnClose, so that the window hides the glow
+// of a button while a dialog covers it. Despite the events' namespace, this isn't only for the dialog in
+// which players choose an honorary title.
+class ProfileDialog : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }
     void OnShow(const Platform::Value&) override { GameEvents::UIEvents::UI_PlayerTitle_Event::OnOpen(); }
@@ -19,7 +19,7 @@ protected:
 };
 
 // Changes the player's name. The first change is free.
-class RenameComponent final : public ProfilePanel {
+class RenameComponent final : public ProfileDialog {
 public:
     void Refresh();  // updates the price and the button
 
@@ -31,7 +31,7 @@ private:
     void OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply);
 
     Weak<EngineCore::GameLabel> m_lbRenameCost = Make<EngineCore::GameLabel>("text_costnumber"),
-                                m_lbRenameTips = Make<EngineCore::GameLabel>("notice");
+                                m_lbRenameTips = Make<EngineCore::GameLabel>("notice");  // explains the cost
     Weak<EngineCore::GameInputField> m_inputName = Make<EngineCore::GameInputField>("InputField");
     Weak<EngineCore::GameButton> m_btnRename = Make<EngineCore::GameButton>("Button");
     int32_t m_renameCostMoney = 0;  // in cash; 0: the change is free
@@ -39,7 +39,7 @@ private:
 };
 
 // Changes the player's picture.
-class PlayerChangeIconComponent final : public ProfilePanel {
+class PlayerChangeIconComponent final : public ProfileDialog {
     class PlayerIconComponent;  // one of the pictures to choose from
 
     void OnInit() override;
@@ -55,7 +55,7 @@ class PlayerChangeIconComponent final : public ProfilePanel {
 };
 
 // Copies the player's id to the clipboard, and tells the player so.
-class CopyIDComponent final : public ProfilePanel {
+class CopyIDComponent final : public ProfileDialog {
 public:
     void CopyAndShow(const std::string& id) {
         Platform::WriteClipboard(id);

@@ -22,7 +22,7 @@ using Platform::Bind;
 
 void TitleComponent::OnInit() {
     m_choose_btn->ClickSound = GameCustomAudioKey::role_title;
-    // OnToggle only requests the title: tapping the current title doesn't remove it.
+    // OnToggle calls PlayerTitleComponent::RequestTitle().
     m_choose_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnToggle(m_titleId); }));
 }
 
@@ -32,11 +32,11 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* record) {
     m_Name_lab->SetText(LocalizeModule::GetString(title.name));
     m_desc_lab->SetText(LocalizeModule::GetString(title.source));  // how to earn the title
     m_icon_img->SetSprite(title.icon);
-    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // each has a type and a value
+    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // only parses the text
     for (size_t i = 0; i < std::size(m_addition_lab); ++i) {
         bool isShown = isOwned && i < benefits.size();
         m_addition_lab[i]->SetVisible(isShown);
-        if (isShown)
+        if (isShown)  // The text with the key "RankType_3" is, for example, "+5% experience".
             m_addition_lab[i]->SetText(LocalizeModule::GetString(
                 "RankType_" + std::to_string(benefits[i].type), {int64_t{benefits[i].value}}));
     }
@@ -63,7 +63,7 @@ void TitleComponent::ShowExpiry(int64_t deadlineMillis) {
 }
 
 void PlayerTitleComponent::OnShow(const Value& param) {
-    ProfilePanel::OnShow(param);
+    ProfileDialog::OnShow(param);
     LogEvent(UBSEventKeyName::title_in, 1.f);  // The value of this event is always 1.
     Replies::ListenWhileShown<&PlayerTitleComponent::OnRespone>(this);
     Replies::ListenWhileShown<&PlayerTitleComponent::OnTitleChanged>(this);
@@ -99,7 +99,7 @@ void PlayerTitleComponent::OnRespone(const std::shared_ptr<const SCTitleResponse
         auto widget = m_grid_con->GetChild<TitleComponent>(static_cast<int>(i));
         widget->OnToggle = Bind<&PlayerTitleComponent::RequestTitle>(this);
         widget->SetData(*title, record);
-        widget->SetCurrent(record && title->id == m_chooseID);
+        widget->SetCurrent(record && title->id == m_chooseID);  // SetChooseTitle() has set m_chooseID
     }
 }
 

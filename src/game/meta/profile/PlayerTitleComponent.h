@@ -39,7 +39,7 @@ private:
 
 // The dialog in which the player chooses their title. Lists the titles that they have, the newest first, and
 // then the others.
-class PlayerTitleComponent final : public ProfilePanel {
+class PlayerTitleComponent final : public ProfileDialog {
 public:
     void SetChooseTitle(int64_t titleId) { m_chooseID = titleId; }  // the current title; 0 if there is none
 

@@ -25,7 +25,12 @@ using namespace GameEvents;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-// The app stores, as in ConfCharge::source. ConfCharge has a row for each product in each store.
+// Sells diamonds, a currency of the game, for real money. The player pays in an app store, which delivers a
+// receipt. The game server checks ("verifies") the receipt and adds the diamonds. Then the client confirms
+// the purchase to the store, which delivers the receipt again at each start until then.
+// productId is the translated name of the product, in the language that the client was started with.
+
+// Values of ConfCharge::source. ConfCharge has a row for each product in each app store.
 enum IAP_PLATFROM_TYPE { GooglePlay, AppleAppStore };
 
 std::vector<const ConfCharge*> IAPhelper::GetGoods() {
@@ -35,12 +40,11 @@ std::vector<const ConfCharge*> IAPhelper::GetGoods() {
     return goods;
 }
 
-// Returns all products, each with its ids in both app stores. Its own id, m_product_id, is its translated
-// name in the language that the client was started with.
+// Returns each product once, with the ids that it has in the app stores.
 static std::vector<IAPProduct> DoGetProducts() {
     std::vector<IAPProduct> products;
     for (auto* row : ConfCharge::Array()) {
-        auto id = LocalizeModule::GetString(row->desc);
+        auto id = LocalizeModule::GetString(row->desc);  // desc: the key of the product's name
         auto product =
             std::find_if(products.begin(), products.end(), [&](auto& p) { return p.m_product_id == id; });
         if (product == products.end()) product = products.insert(products.end(), {id, {}});
@@ -50,7 +54,7 @@ static std::vector<IAPProduct> DoGetProducts() {
     return products;
 }
 
-// Tells the player whether they got what they bought: cash, the game's diamonds.
+// Tells the player whether they got the diamonds.
 static void TransactionTips(const std::string& name, bool isCredited) {
     PopUpManager::OpenPopUp({.title = "recharge_title",
                              .content = isCredited ? "recharge_ok" : "recharge_fail",
@@ -73,7 +77,7 @@ void GameIAPModule::BuyProduct(const std::string& nameKey) {
     if (!m_isVerifying) IAPTools::Instance().BuyProductByID(LocalizeModule::GetString(nameKey));
 }
 
-// The player has paid, and the store has delivered the receipt. The server must check it and add the cash.
+// Called for each receipt that the store delivers.
 void GameIAPModule::DoReqVerifyTransaction(const std::string& productId, const std::string& receipt) {
     m_productId = productId;
     m_receipt = receipt;
@@ -85,13 +89,15 @@ void GameIAPModule::SendReceipt() {
     request->set_jsondata(m_receipt);
     NetWorkEvents::SendMsg(request);
 }
+// Called when any request has ended. TIMEOUT stands for every kind of failure.
 void GameIAPModule::OnRequestEnded(int messageId, NetworkStatus status) {
     if (messageId == EngineCore::MessageDefine::GetMessageId(CSGooglePayChargeRequest()) &&
         status == NetworkStatus::TIMEOUT)
         m_isVerifying = false;  // lets OnPing() send the receipt again
 }
 // A reply to a ping shows that the connection works, so an unanswered receipt is sent again. The server adds
-// the cash for each receipt only once.
+// the diamonds only once for each receipt. Nothing is sent during another purchase: the new receipt could
+// replace this one before the reply arrives.
 void GameIAPModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
     if (!m_receipt.empty() && !m_isVerifying && !IAPTools::Instance().IsBuying()) SendReceipt();
 }
@@ -102,18 +108,18 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     m_receipt.clear();
     int32_t code = reply->responsestatus().code();
     if (code != MsgStatusCodeUtil::SUCCESS) {
-        // The receipt was used before, perhaps by another player on this device, and will never be accepted.
-        // Confirm it, so that the store stops delivering it. After other errors the purchase stays pending.
+        // A receipt that was used before will never be accepted, so confirm it. After other errors, the store
+        // delivers it again.
         if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT)
             IAPTools::Instance().DoConfirmPendingPurchaseByID(productId);
-        // OnError() shows the message for a known error and returns true.
+        // For a known error, OnError() shows a message and returns true.
         if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(productId, /*isCredited=*/false);
         return;
     }
     PlayerEvents::RequestLatestPlayerInfo();
     DoTransactionDone(productId);
     IAPTools::Instance().DoConfirmPendingPurchaseByID(productId);
-    // The id is also the product's name. It is empty if this is a second reply to the same receipt.
+    // The id is empty if this is a second reply to the same receipt.
     TransactionTips(productId.empty() ? LocalizeModule::GetString("submit_ok") : productId,
                     /*isCredited=*/true);
 }

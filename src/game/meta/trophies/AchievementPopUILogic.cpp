@@ -34,7 +34,7 @@ public:
         m_Id = achievement.id();
         m_Stage = stage;
         m_data = row.Stages()[stage];
-        m_hasReceive = false;
+        m_hasReceive = false;  // no reply is pending
         m_Icon_img->SetSprite(m_data.icon);
         constexpr int64_t ticksPerMilli = 10000;  // a tick is 100 ns
         m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(achievement, stage) * ticksPerMilli));
@@ -61,6 +61,7 @@ private:
     // AchievementMsg::submitstatus() has this bit if the reward of the stage was claimed. The lowest bit
     // isn't used.
     int32_t StageBit() const { return 2 << m_Stage; }
+    // m_SmallLock_img shows a lock or a gift box, and m_lockEffect marks a reward that can be claimed.
     void SetState(StageState state) {
         bool isLocked = state == StageState::NotReached, canBeClaimed = state == StageState::CanBeClaimed,
              isClaimed = state == StageState::Claimed;
@@ -102,22 +103,21 @@ private:
         if (reply->has_status() && !wasClaimedBefore) return;  // an error
         SetState(StageState::Claimed);
         UI_Achievement_Event::OnReceiveData(m_Id, StageBit());  // updates the list behind this window
-        // The server's latest player info already includes the cash, so don't add it here.
+        // The server has already added the cash: request its player info instead of adding the cash here.
         if (wasClaimedBefore) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+        // ContentType is the stage, counted from 0.
         LogEvent(
             UBSEventKeyName::achievement_get, 1.f,
             UBSParams{{UBSParamKeyName::ContentID, m_Id}, {UBSParamKeyName::ContentType, int64_t{m_Stage}}});
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(m_data.cash);
     }
 
-    // Colours for the states of the stage.
     static constexpr Colour m_NormalRewardBG_color{0.149f, 0.556f, 1, 1},
         m_GrayColor_color{0.541f, 0.611f, 0.686f, 1}, m_SmallLockColor_color{0.827f, 0.827f, 0.905f, 1},
         m_CashGray_color{0.494f, 0.494f, 0.494f, 1}, m_NormalReward01_color{0.615f, 0.29f, 0, 1},
         m_NormalReward02_color{0.109f, 0.474f, 0, 1}, m_NormalText_color{0.074f, 0.258f, 0.396f, 1},
         m_NumberGreenColor{0.078f, 0.474f, 0, 1}, m_NumberRedColor{0.788f, 0.196f, 0.196f, 1};
 
-    // m_SmallLock_img: a lock or a gift box. m_Receive_img: "claimed".
     Weak<GameImage> m_Icon_img = Make<GameImage>("RawImage"), m_BigLock_img = Make<GameImage>("Image_lock"),
                     m_SmallLock_img = Make<GameImage>("Image:Image"),
                     m_RewardBG_img = Make<GameImage>("Image"),
@@ -129,7 +129,7 @@ private:
                     m_Achieve_lab = Make<GameLabel>("Image:Image_1:Text"),
                     m_Cash_lab = Make<GameLabel>("Image:Image_2:Text");
     Weak<GameButton> m_Receive_btn = Make<GameButton>("btn_1");
-    Weak<GameUIEffect> m_lockEffect = Make<GameUIEffect>("UI_chengjiu");  // while the reward can be claimed
+    Weak<GameUIEffect> m_lockEffect = Make<GameUIEffect>("UI_chengjiu");
     int64_t m_Id = 0;
     int m_Stage = 0;  // 0 to 2
     ConfAchievement::Stage m_data;

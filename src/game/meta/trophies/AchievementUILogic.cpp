@@ -22,12 +22,11 @@ using Platform::Bind;
 
 namespace {
 
-// An entry in the list: an achievement with the icon of its highest reached stage. Has a mark if a reward can
-// be claimed.
+// An entry in the list: an achievement with its highest reached stage, and a mark for unclaimed rewards.
 class AchievementItem final : public GameUIComponent {
 public:
-    // The message is shared: this entry updates it when a reward is claimed, and passes it to the window with
-    // the details, UI_ACHIEVEMENT_POP. `showLock` shows a lock if no stage is reached.
+    // `achievement` is shared: this entry updates it when a reward is claimed, and passes it to the details
+    // window, UI_ACHIEVEMENT_POP. `showLock` shows a lock if no stage is reached.
     void SetData(const std::shared_ptr<AchievementMsg>& achievement, bool showLock) {
         auto* row = ConfAchievement::Get(achievement->id());
         m_data = achievement;
@@ -75,9 +74,10 @@ private:
 class AchievementUILogic final : public BasePageTweenUILogic {
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&AchievementUILogic::OnResponse>(this);
-        // Raised when the player's coins or cash change, so also after a reward was claimed. The new list
-        // comes with the player's achievement points.
+        // Raised when the player's coins or cash change, as after claiming a reward. Requests the list again,
+        // because the reply also has the new total of achievement points.
         WhileShown(OnReflashAchievement, Bind<&AchievementUILogic::RequestAchievements>(this));
+        // Raised by the details window when a reward was claimed.
         WhileShown(OnReceiveData, Bind(this, [this](int64_t id, int32_t stageBit) {
                        for (int i = 0; i < m_Grid_con->ChildCount(); ++i)
                            m_Grid_con->GetChild<AchievementItem>(i)->OnReceiveData(id, stageBit);

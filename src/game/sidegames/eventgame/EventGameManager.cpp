@@ -26,7 +26,7 @@ void EventGameManager::Init(std::vector<int64_t> officers) {
     m_keep_officer_id_list = std::move(officers);  // officers who can still be sent
     auto* event = ConfEvent::Get(Event_id);
     m_phases = event ? event->phases : std::vector<int64_t>();
-    Score = LastScore = 0;  // the sum of all phases so far, and the sum that the player has seen
+    Score = LastScore = 0;  // LastScore: the part of Score that the score window has already shown
 }
 int64_t EventGameManager::GetOfficerIdByIndex(int32_t index) const {
     bool isValid = index >= 0 && index < static_cast<int32_t>(m_keep_officer_id_list.size());
@@ -60,6 +60,7 @@ void BeginEventGame(int64_t eventId) {
     UIEvent::ShowUIEventWithParam(
         {.UIName = UIDefine::UI_EVENT_INGAME_ENTRY, .Param = std::make_shared<EventGameEntryData>(eventId)});
 }
+// Opens the window for the current phase: PhaseFinished() has removed earlier ones. False if none is left.
 bool GoToNextPhase() {
     auto& game = EventGameManager::Instance();
     auto phase = game.FetchCurPhaseID();
@@ -74,8 +75,7 @@ void OnBtnGamePauseClick() {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data});
 }
 
-// Replaces "<policename>" by the officer's name. Only in texts without it, replaces "<player>" by the
-// player's name.
+// Replaces "<policename>" by the officer's name or, in texts without it, "<player>" by the player's name.
 std::string ExchangeKeyWords(std::string text, const std::string& officerName) {
     const std::string officerTag = "<policename>", playerTag = "<player>";
     bool namesOfficer = text.find(officerTag) != text.npos;

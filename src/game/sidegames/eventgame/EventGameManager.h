@@ -7,25 +7,24 @@
 
 namespace QuarinGame {
 
-// Incidents ("events" in names) have phases. The player sends one officer to each phase.
-
-// Parameters of the start panel: the first one for an incident, the second one for a comic puzzle.
+// Parameter of the start panel for an incident ("event" in names).
 struct EventGameEntryData {
     int64_t M_event_id = 0;
 };
+// Parameter of the same panel for a comic puzzle ("cartoon" in names).
 struct CartoonGameEntryData {
     int64_t M_cartoon_id = 0;
 };
 
-// State of the current incident.
+// State of the current incident. An incident has phases, and the player sends one officer to each.
 class EventGameManager final : public EngineCore::Singleton<EventGameManager> {
 public:
-    // Starts with the first phase of the incident Event_id. Call when the server has accepted the start.
-    // officers: ids of all officers that the player has.
+    // Starts the incident that BeginEventGame() has put into Event_id. Call when the server has accepted the
+    // start. officers: ids of all officers that the player has.
     void Init(std::vector<int64_t> officers);
     // Ids of the officers whom the player can still send.
     const std::vector<int64_t>& GetRetainOfficers() const { return m_keep_officer_id_list; }
-    int64_t GetOfficerIdByIndex(int32_t index) const;  // 0 for an invalid index
+    int64_t GetOfficerIdByIndex(int32_t index) const;  // from GetRetainOfficers(); 0 for an invalid index
     int64_t FetchCurPhaseID() const { return m_phases.empty() ? 0 : m_phases.front(); }  // 0 at the end
     // Removes the current phase and the officer who was sent to it. Returns the id of the phase.
     int64_t PhaseFinished();
@@ -48,8 +47,7 @@ void BeginEventGame(int64_t eventId);  // opens the start panel
 bool GoToNextPhase();                  // opens the window for FetchCurPhaseID(); false if no phase is left
 void OnBtnGamePauseClick();            // opens the pause window
 
-// Replaces "<policename>" by the officer's name. In texts without it, replaces "<player>" by the player's
-// name.
+// Replaces "<policename>" by the officer's name or, in texts without it, "<player>" by the player's name.
 std::string ExchangeKeyWords(std::string text, const std::string& officerName);
 struct Feedback {
     std::string feedback;  // tells what happened

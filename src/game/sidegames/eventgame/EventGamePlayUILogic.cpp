@@ -64,7 +64,7 @@ private:
 // Sends an officer to the current phase of an incident ("event" in names).
 class EventGamePlayUILogic final : public BaseGameViewLogic<EventGamePlayUILogic> {
 public:
-    void DispathPolice(int64_t officer_id) {
+    void DispathPolice(int64_t officer_id) {  // a key of ConfOfficer
         auto& game = EventGameManager::Instance();
         auto player = GlobalInfo::MY_PLAYER_INFO();
         auto officer = player ? player->GetOfficerInfo(officer_id) : nullptr;
@@ -76,7 +76,7 @@ public:
         auto request = std::make_shared<CSEventPhaseFeedbackRequest>();
         request->set_eventid(game.Event_id);
         request->set_phaseid(game.FetchCurPhaseID());
-        request->set_playerofficerid(officer->playerofficerid());
+        request->set_playerofficerid(officer->playerofficerid());  // the server's id of the officer
         OnScRequest(request);
     }
 
@@ -156,12 +156,12 @@ private:
             if (index != m_cur_choose_index) OnPoliceItemClicked(index);
         });
         auto pressed = Bind<&EventGamePlayUIView::OnPoliceItemPressed>(this);
-        auto& officers = EventGameManager::Instance().GetRetainOfficers();
-        m_officer_grid->EnsureSize<ButtonIconItem>(static_cast<int>(officers.size()));
+        auto& officerIds = EventGameManager::Instance().GetRetainOfficers();
+        m_officer_grid->EnsureSize<ButtonIconItem>(static_cast<int>(officerIds.size()));  // the exact size
         for (int i = 0; i < m_officer_grid->ChildCount(); ++i) {
             auto* officer = OfficerAt(i);
             auto cell = m_officer_grid->GetChild<ButtonIconItem>(i);
-            cell->gameObject()->SetName(std::to_string(officers[i]));
+            cell->gameObject()->SetName(std::to_string(officerIds[i]));  // Tests find the cell by this name.
             cell->Refresh(i, officer ? officer->icon : "", /*info=*/"", /*checked=*/false, clicked, pressed);
             cell->SetVisible(officer != nullptr);
         }

@@ -63,13 +63,13 @@ private:
 
     void OnQuit() {
         if (EventGameManager::Instance().FetchCurPhaseID()) return CloseFrame();  // 0 after the last phase
-        NextPhaseOnClicked();  // The player gets the reward even if they quit.
+        NextPhaseOnClicked();  // After the last phase, the player gets the reward even if they quit.
     }
     void RequestReward() {
         m_is_game_end = true;
-        constexpr float secondsUntilRetry = 10;
+        constexpr float secondsUntilNextTap = 10;
         TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNextRequest>(this),
-                                          secondsUntilRetry);
+                                          secondsUntilNextTap);
         OnScRequest(&CSEventRewardRequest::set_eventid, EventGameManager::Instance().Event_id);
     }
     void AllowNextRequest() { m_is_game_end = false; }
@@ -111,7 +111,7 @@ public:
 
 private:
     void PreLoadView() override {
-        m_score_p_effect->SetEffectPrefabName("UI_fenshutiao.prefab");
+        m_score_p_effect->SetEffectPrefabName("UI_fenshutiao.prefab");  // particles at the end of the bar
         m_btnPause->AddClickCallBack(Bind(&EventGameUIAssist::OnBtnGamePauseClick));
         m_ok_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { CurViewLogic()->NextPhaseOnClicked(); }));

@@ -23,14 +23,15 @@ void JigsawBoard::RefreshJigsaws(int32_t templateId) {
     m_isDragging = false;
     auto jigsaw = JigsawDataManager::Instance().GetJigsaw(templateId);
     if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", templateId);
-    // At first, each piece is a group (JigsawItem) of its own. m_drag_able_parents_list has all groups.
+    // At first, each piece is a group (JigsawItem) of its own. Its picture is a child of the group's object.
+    // When the player drags the picture, the group moves, and the callbacks get the group's object.
     constexpr int m_mx_size = 4;  // number of rows and of columns
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
             auto* chip = jigsaw->GetChip(row, column);
             if (!chip) continue;  // The jigsaw has no piece at this position.
             auto group = AddChild<JigsawItem>();
-            group->gameObject()->SetName(Join(row, column));
+            group->gameObject()->SetName(Join(row, column));  // such as "03"
             group->SetTex(row, column, *chip);
             group->SetVisible(true);
             auto& picture = group->FirstPicture();
@@ -54,14 +55,14 @@ float JigsawBoard::FlyCard(const Vec3& pilePosition) {
     float duration = 0;
     auto order = CommonUtils::GetRandomList(static_cast<int>(m_drag_able_parents_list.size()));
     for (size_t i = 0; i < order.size(); ++i) {
-        auto piece = m_drag_able_parents_list[static_cast<size_t>(order[i])];
-        auto object = piece->gameObject();
+        auto group = m_drag_able_parents_list[static_cast<size_t>(order[i])];
+        auto object = group->gameObject();
         duration = 1 + 0.1f * static_cast<float>(i);
         auto flight = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(object, duration);
         flight->worldSpace = true;
         flight->easeType = KXGUI::EaseType::easeInOutQuad;
-        // The picture of a piece isn't at the position of its object. All pictures must end at the pile.
-        flight->to = pilePosition - (piece->FirstPicture()->Position() - piece->Position());
+        // The picture isn't at the position of the group's object. All pictures must end at the pile.
+        flight->to = pilePosition - (group->FirstPicture()->Position() - group->Position());
         object->GetRect()->SetAnchoredPosition(startDistance * Random::Direction());
         flight->from = flight->CurrentValue();  // the same point in world coordinates
         object->SetSiblingIndex(static_cast<int>(object->Parent()->ChildCount()));  // to the front

@@ -88,19 +88,19 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
         return PlayerBag::Count(ticket) >= cost;
     }
 
-    // Finds the highest reward of each kind. A jigsaw has four "marks": time limits, each with a reward. The
-    // reward for the longest time comes first in the window.
+    // Finds the highest reward of each kind. A jigsaw has four time limits, each with a reward. The reward
+    // for the longest time comes first in the window.
     void RefreshOutputData() {
         auto& outputs = m_exist_output;
         outputs.clear();
-        auto marks = m_scene->Marks();
-        std::for_each(marks.rbegin(), marks.rend(), [&](auto& mark) {
+        auto rewards = m_scene->TimedRewards();
+        std::for_each(rewards.rbegin(), rewards.rend(), [&](auto& reward) {
             auto sameKind = std::find_if(outputs.begin(), outputs.end(),
-                                         [&](auto& output) { return output.kind == mark.kind; });
+                                         [&](auto& output) { return output.kind == reward.kind; });
             if (sameKind == outputs.end())
-                outputs.push_back(mark);
+                outputs.push_back(reward);
             else
-                sameKind->amount = std::max(sameKind->amount, mark.amount);
+                sameKind->amount = std::max(sameKind->amount, reward.amount);
         });
     }
     void RefreshOutputView() {
@@ -116,7 +116,7 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     void OnClick(const Weak<SceneObject>&);
 
     const ConfJigsawScene* m_scene = nullptr;
-    std::vector<ConfJigsawScene::Mark> m_exist_output;  // the highest reward of each kind
+    std::vector<ConfJigsawScene::TimedReward> m_exist_output;  // the highest reward of each kind
     Weak<GameLabel> m_desc_txt = Make<GameLabel>("Panel_down:Image_left:Text"),
                     m_output_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_output:Text_2"),
                     m_drop_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_drop1:Text_2"),
@@ -169,7 +169,7 @@ private:
     void RefreshCostItemNum() {  // removes the spent tickets from the client's copy of the bag
         auto [ticket, cost] = m_scene->Ticket();
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
-            for (int32_t i = 0; i < cost; ++i) player->UseProp(ticket);
+            for (int32_t i = 0; i < cost; ++i) player->RemoveOneProp(ticket);
     }
 
     const ConfJigsawScene* m_scene = nullptr;  // the scene of the last request

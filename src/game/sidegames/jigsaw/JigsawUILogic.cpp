@@ -34,9 +34,8 @@ using namespace GameEvents;
 
 namespace {
 
-// Plays a jigsaw with a time limit. The faster the player finishes, the higher is the reward. A dial shows
-// the time left, with a section for each reward. The parameter consists of two ids: of the scene, and of the
-// template of the pieces ("jigsaw id" in names).
+// Plays a jigsaw. The faster the player finishes, the higher is the reward. A dial shows the time left, with
+// a section for each reward. OnShow() gets the ids of the scene and of the jigsaw, which lists the pieces.
 class JigsawUILogic final : public UILogicBase {
 public:
     JigsawUILogic() { NeedUpdateByFrame = true; }
@@ -51,7 +50,7 @@ private:
     void InitTime();
     void RefreshSeparatorLine();
     std::string GetRewardIcon(size_t idx) const;
-    void SendStarTimer();  // starts the clock when the pieces have arrived, also on the server
+    void SendStarTimer();  // when the pieces have arrived, starts the clock here and on the server
     void ShowTime();
 
     void OnBtnGamePauseClick();
@@ -60,7 +59,7 @@ private:
     void Lose(SCFinishResponse reply);
     void ShowResult(const std::shared_ptr<const SCFinishResponse>& reply);
     static constexpr int64_t timeIsOver = 4;  // a code of the analytics, not a time
-    // rewardTimeLimit: in seconds; or timeIsOver, if the player wasn't fast enough for any reward.
+    // rewardTimeLimit: in seconds; 0 if the server sent no reward; timeIsOver if the player was too slow.
     // result: 0 if the jigsaw was solved.
     void LogFinish(int64_t rewardTimeLimit, int64_t result) const;
 
@@ -164,8 +163,7 @@ void JigsawUILogic::AddUILogic() {
 }
 void JigsawUILogic::InitTime() {
     m_isPaused = m_isConnectionLost = m_isStartConfirmed = false;
-    // The time limit of the last reward, in seconds.
-    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
+    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);  // time limit of the last reward
 }
 
 void JigsawUILogic::OnHide() {
@@ -178,24 +176,24 @@ void JigsawUILogic::OnHide() {
 // Places the separator lines and the rewards on the dial. The sections follow each other clockwise, and each
 // reward is in the middle of its section.
 void JigsawUILogic::RefreshSeparatorLine() {
-    auto marks = m_scene_data->Marks();  // the time limit, kind and amount of each reward
+    auto rewards = m_scene_data->TimedRewards();
     auto turn = [](const Weak<GameUIComponent>& widget, float degreesClockwise) {
         widget->gameObject()->GetTransform()->SetLocalEuler({0, 0, -degreesClockwise});
     };
     float begin = 0;
     for (size_t i = 0; i < 4; ++i) {
-        float end = static_cast<float>(marks[i].seconds) / m_total_time * 360;
+        float end = static_cast<float>(rewards[i].seconds) / m_total_time * 360;
         if (i + 1 < 4) turn(m_separator_lines[i + 1], end);  // The first line stays at the top.
         turn(m_reward_icon_anchors[i], (begin + end) / 2);
         m_reward_icons[i]->SetPosition(m_reward_icon_anchor_pos_list[i]->Position());
         m_reward_icons[i]->SetSprite(GetRewardIcon(i));
-        m_texts[i]->SetText(marks[i].amount);
+        m_texts[i]->SetText(rewards[i].amount);
         begin = end;
     }
 }
 
 std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
-    int32_t kind = m_scene_data->Marks()[idx].kind;
+    int32_t kind = m_scene_data->TimedRewards()[idx].kind;
     auto icon = CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(kind));
     if (!icon.empty()) return icon;
     DebugUtil::LogError("jigsaw reward ", idx, " type ", kind, " is error");
@@ -219,6 +217,7 @@ void JigsawUILogic::Update() {
 void JigsawUILogic::ShowTime() {
     float timeLeft = m_cur_time / m_total_time;  // from 0 to 1
     for (auto& image : m_time_progress_list) image->SetFillAmmount(timeLeft);
+    // The hand runs clockwise: positive angles are counter-clockwise, and they decrease.
     m_hand_of_clock->gameObject()->GetTransform()->SetLocalEuler({0, 0, timeLeft * 360});
     m_count_down_time_label->SetText(CommonTools::SecondToStringMMSS(m_cur_time));
 }
@@ -260,7 +259,7 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
     MsgStatusCodeUtil::OnError(reply->result());
     CloseFrame();
-    // Show the city, even if the jigsaw was started from the case file: that window has been closed.
+    // Show the city tab: if the jigsaw was started from another tab, the window of that tab has been closed.
     UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
 }
 

@@ -81,12 +81,12 @@ TEST_F(ActivityList, OpensTheWindowOfTheChosenActivity) {
     }
 }
 
-TEST_F(ActivityList, CanBeClosedWhileItsCardsAreMoving) {
+TEST_F(ActivityList, CanBeClosedAtOnce) {
     const SCActivityBaseListResponse emptyList;
     for (auto& shown : {list, emptyList}) {
         stage.Open(listWindow);
         stage.Receive(shown);
-        stage.WaitSeconds(0.1f);
+        stage.WaitSeconds(0.1f);  // The cards, if there are any, are still moving.
         stage.Tap(listWindow, "Button_close");
         stage.WaitUntilGone(listWindow, 1);
     }
@@ -95,7 +95,7 @@ TEST_F(ActivityList, CanBeClosedWhileItsCardsAreMoving) {
 TEST_F(ActivityList, ClosingItCancelsTheChoiceOfAnActivity) {
     Open();
     stage.Tap(listWindow, Card(0));
-    stage.WaitSeconds(0.6f);  // the cards are still moving
+    stage.WaitSeconds(0.6f);  // The cards are leaving. After that, the activity's window would open.
     stage.Tap(listWindow, "Button_close");
     stage.WaitSeconds(3);
     EXPECT_THAT(stage.Windows(), testing::IsEmpty()) << "the activity's window must not open";
@@ -120,13 +120,13 @@ struct Collection : testing::Test {
     struct ItemProgress {
         int32_t found, needed;
     };
-    void Open(const std::vector<ItemProgress>& items, bool hasReward = false) {
+    void Open(const std::vector<ItemProgress>& items, bool isDeclaredComplete = false) {
         auto activity = std::make_shared<ActivityBaseInfo>();
         activity->set_id(3);
         stage.Open(collectionWindow, std::shared_ptr<const ActivityBaseInfo>(activity));
-        constexpr int64_t firstItem = 601, scene = 10101;
+        constexpr int64_t firstItem = 601, scene = 10101;  // The player can find the items in this scene.
         SCActivityDropResponse details;
-        details.set_hasreward(hasReward);
+        details.set_hasreward(isDeclaredComplete);
         for (size_t i = 0; i < items.size(); ++i) {
             auto* item = details.add_items();
             item->set_id(firstItem + static_cast<int64_t>(i));
@@ -156,8 +156,8 @@ TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
     EXPECT_EQ(ItemText(0), "3/5");
     EXPECT_EQ(ItemText(1), "5/5");
     EXPECT_FALSE(CanClaim());
-    // The server can also declare an activity complete.
-    Open({{.found = 1, .needed = 5}}, /*hasReward=*/true);
+    // If the server declares the activity complete, all items count as found.
+    Open({{.found = 1, .needed = 5}}, /*isDeclaredComplete=*/true);
     EXPECT_EQ(ItemText(0), "5/5");
     EXPECT_TRUE(CanClaim());
 
@@ -175,7 +175,7 @@ TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(hamper)->count, 1);
 }
 
-TEST_F(Collection, OpensItsScenes) {
+TEST_F(Collection, OpensTheSceneOfItsItems) {
     Open({{.found = 3, .needed = 5}});
     stage.Tap(collectionWindow, "Panel_left:Scroll View_2:Viewport[0]:RawImage");
     stage.WaitFor("UI_start_1");

@@ -28,7 +28,7 @@ int32_t PropsInTheBag() {
 }
 
 // Plays with a real game server.
-TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
+TEST(Lottery, ChargesOnceForASpinAndGivesThePrize) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
     stage.WaitSeconds(1);
@@ -58,7 +58,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
         stage.Tap("UI_levelup", "btnSure");
         quietSeconds = 0;
     }
-    int32_t props = PropsInTheBag();  // the client has added the prize itself
+    int32_t props = PropsInTheBag();  // with the prize, which the client adds without asking the server
     stage.Tap(wheel, "BalanceWin:Panel:btnSure");
     PlayerInfoManager::Instance().SyncLatestPlayerInfo();
     player->SyncPlayerBag();
@@ -189,8 +189,8 @@ TEST_F(Wheel, ClosingItEndsTheSpinAndRequestsTheBag) {
     Spin(105);
     stage.WaitSeconds(1);
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(wheel + ".prefab");
-    // The server has already put the prize into the bag. The request has no fields after the space.
-    EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));
+    // The server has already put the prize into the bag.
+    EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));  // a request without fields
     stage.WaitSeconds(5);
     stage.Open(wheel);
     EXPECT_FALSE(ShowsPrize());
@@ -204,14 +204,14 @@ TEST(SlotSpin, MovesAtTheGivenSpeedAndStopsAtThePrize) {
     // The curve has the seconds for a full turn: 0.1 s for each of the 14 cells.
     settings->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};
     SlotSpin spin;
-    settings->m_totalTime = 3;  // in seconds
-    // The light starts at cell 0 and moves in each frame but the one in which the time ends. So it has passed
-    // 29 cells by then and is at cell 1. Then it goes on to the prize.
+    settings->m_totalTime = 3;        // in seconds
+    constexpr float frame = 0.1001f;  // in seconds; enough for one cell despite rounding errors
+    // The time ends in frame 30. By then the light has passed 29 cells, which are two turns and one cell.
+    // From cell 1, it goes on to the prize.
     for (auto [prizeCell, passedCells] : {std::pair(2, 30), {3, 31}, {4, 32}}) {
         SCOPED_TRACE(prizeCell);
         spin.Start(prizeCell);
         int passed = 0;
-        constexpr float frame = 0.1001f;  // in seconds; enough for one cell despite rounding errors
         while (spin.IsRunning()) passed += spin.Step(*settings, frame);
         EXPECT_EQ(spin.LitCell(), prizeCell);
         EXPECT_EQ(passed, passedCells);

@@ -159,7 +159,7 @@ TEST_F(Home, TheBannerShowsItsMailOrQuitButtonOnRequest) {
     GuidNewManager::Instance().SyncProgress(0);
     for (bool showQuit : {true, false}) {
         OnToQuit(showQuit);
-        EXPECT_EQ(shownButtons(), "") << "both must be hidden until the first hidden-object search is done";
+        EXPECT_EQ(shownButtons(), "") << "must show neither until the player has searched a scene";
     }
 }
 
@@ -167,7 +167,7 @@ TEST_F(Home, ChoosingATabHidesItsBadgeExceptForFriends) {
     std::vector<std::string> chosen;
     UIEvents::UI_GameEntry_Event::OnGameEntryOpen +=
         Bind([&](const std::string& name) { chosen.push_back(name); });
-    Open(mainScreen);
+    Open(mainScreen);  // on the city tab
     Receive(SCAchievementUnlockResponse());
     SCFriendNoticeResponse notice;
     notice.set_point(friendRequest);
@@ -400,12 +400,12 @@ TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
     ShowUIEventWithParam({.UIName = gifts + ".prefab", .Param = std::shared_ptr<const SCDropResp>(drops)});
     stage.WaitFor(gifts);
     stage.WaitSeconds(1);
-    EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[0]:Text"), "x3");
+    EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[0]:Text"), "x3");  // [0]: the first row of a list
     EXPECT_TRUE(Shows(gifts, "BG:Scroll_View[1]"));
     EXPECT_FALSE(Shows(gifts, "BG:Scroll_View[2]")) << "an unknown prop must be left out";
     EXPECT_TRUE(reported.empty());
 
-    // More gifts arrive while the window is open. It adds them to the list.
+    // More gifts arrive while the window is open. It adds them to the list, after the hidden row [2].
     SCDropResp more;
     auto* drop = more.add_dropinfos();
     drop->set_propid(experience->id);
@@ -421,7 +421,7 @@ TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
 TEST_F(Home, TheDailyRewardIsGivenOnce) {
     enum { CanBeClaimed, Claimed, UnknownStatus };  // values of status
     SCPlayerCheckInInfoResp today;
-    today.set_id(1);
+    today.set_id(1);  // the row of ConfCheckIn with the rewards of seven days
     today.set_day(3);
     today.set_status(Claimed);
     Open(mainScreen);
@@ -439,7 +439,7 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     EXPECT_TRUE(Shows(dailyReward, "Image_3:Image_received") &&
                 !Shows(dailyReward, "Image_4:Image_received"));
     EXPECT_EQ(stage.Text(dailyReward, "btn_buy"), "Close");
-    today.set_status(UnknownStatus);
+    today.set_status(UnknownStatus);  // The reward then counts neither as claimed nor as claimable.
     Receive(today);
     stage.WaitSeconds(1);
     EXPECT_TRUE(Shows(dailyReward, "Image_2:Image_received") &&
@@ -455,7 +455,7 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     stage.Tap(dailyReward, "btn_buy");
     EXPECT_EQ(requests.back(), "CSPlayerCheckInReq");
     SCPlayerCheckInResp granted;
-    granted.set_result(1);
+    granted.set_result(1);  // success
     Receive(granted);
     Receive(granted);  // the reply to a second tap
     stage.WaitUntilGone(dailyReward);
@@ -486,7 +486,7 @@ TEST_F(Home, TheDailyRewardWaitsUntilTheLevelUpWindowIsClosed) {
 }
 
 TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
-    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(60);
+    GlobalInfo::MY_PLAYER_INFO()->ChangeVit(60);  // half of the energy; a new level restores all of it
     int closed = 0;
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_oldlevel(1);
@@ -533,7 +533,8 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     Open(mainScreen);
     ReceivePlayer(/*level=*/1, /*missingExp=*/30);
     int closed = 0;
-    // Reports experience. Returns true if the level-up window opens, which then calls back when it is closed.
+    // Reports a gain. The client compares each one by itself with the 30 missing points, since it gets no new
+    // player info here. Returns true if the level-up window opens, which then calls back when it is closed.
     auto gain = [&](int32_t experience) {
         return PlayerEvents::OnExpChanged(Bind([&closed] { ++closed; }), experience);
     };
@@ -541,7 +542,7 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     notice.set_newlevel(2);
     EXPECT_FALSE(gain(29));
     EXPECT_FALSE(gain(30)) << "must not open before the notice arrives";
-    stage.WaitSeconds(1.2f);
+    stage.WaitSeconds(1.2f);  // The client waits 3 s for the notice.
     Receive(notice);
     stage.WaitFor(levelUp, 1);
     stage.WaitSeconds(2.5f);
@@ -549,9 +550,8 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     stage.WaitUntilGone(levelUp);
     EXPECT_EQ(closed, 0) << "must not call back, since gain() has returned false";
 
-    // The player info hasn't changed, so the client expects that 30 points lead to a new level again.
     EXPECT_FALSE(gain(30));
-    stage.WaitSeconds(4);  // the client waits 3 s for a notice
+    stage.WaitSeconds(4);  // longer than the client waits
     Receive(notice);
     stage.WaitSeconds(1);
     EXPECT_THAT(stage.Windows(), Not(Contains(levelUp))) << "must not open for a notice that comes too late";
@@ -565,7 +565,7 @@ TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
     SCPlayerUpLevel notice;
     for (int level : {2, 3}) {
         notice.set_newlevel(level);
-        // Level 2 unlocks building 7. The window must not lead to it in the city, since level 3 follows.
+        // Level 2 unlocks building 7. The client would show it in the city next if level 3 didn't follow.
         notice.set_unlockbuildid(level == 2 ? 7 : 0);
         Receive(notice);
     }
@@ -602,11 +602,11 @@ TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
     stage.WaitUntilGone(levelUp);
 }
 
-// The notices of new levels come with the replies to pings. If a reply is lost, so are its notices. The
-// client then creates them itself when the player info has a new level.
+// The notices of new levels come with the replies to pings, which can get lost. If the player info has a new
+// level, the client waits 5 s for its notice, and then creates it itself.
 TEST_F(Home, ALevelUpIsShownEvenIfItsNoticeIsLost) {
     Open(mainScreen);
-    // Levels 7 and 8 unlock no building, so the level-up window doesn't lead to the city.
+    // Levels 7 and 8 unlock no building that the client would show after the level-up window.
     ReceivePlayer(/*level=*/6, /*missingExp=*/30);
     ReceivePlayer(/*level=*/8, /*missingExp=*/100);
     SCPlayerUpLevel late;
@@ -630,7 +630,7 @@ TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterThePlayerInfo) {
     Open(mainScreen);
     ReceivePlayer(/*level=*/6, /*missingExp=*/30);
     ReceivePlayer(/*level=*/7, /*missingExp=*/100);
-    stage.WaitSeconds(3);
+    stage.WaitSeconds(3);  // After 5 s, the client would create the notice itself.
     SCPlayerUpLevel notice;
     notice.set_oldlevel(6);
     notice.set_newlevel(7);

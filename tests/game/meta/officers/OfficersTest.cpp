@@ -1,4 +1,4 @@
-// Tests the officers' window with a real game server, and then functions for officers without it.
+// Tests the officers' window with a real game server, and then functions for officers without the window.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -30,8 +30,8 @@ const std::string promotionEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xu
 
 // Players employ and promote officers with props: tools (201 to 205), which they keep, and parts, which are
 // used up. A formula lists the props that are needed to reach a level.
-using Props = std::map<int64_t, int32_t>;                          // how many of each prop, by its id
-constexpr int64_t letterOfReference = 211, bronzeBadgeProp = 212;  // parts
+using Props = std::map<int64_t, int32_t>;                        // how many of each prop, by its id
+constexpr int64_t letterOfReference = 211, promotionPart = 212;  // parts
 Props ToolsAnd(const Props& parts) {
     Props props{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}};
     props.insert(parts.begin(), parts.end());
@@ -103,8 +103,8 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
     EXPECT_THAT(PageBadges(), testing::Each(false));
     EXPECT_FALSE(CanPress("btnUpgrade")) << "must be disabled when no parts are left";
 
-    stage.Tap(mainScreen, cityTab);
-    Open({{letterOfReference, 2}, {bronzeBadgeProp, 1}});
+    stage.Tap(mainScreen, cityTab);  // closes the officers' window
+    Open({{letterOfReference, 2}, {promotionPart, 1}});
     SelectPage(patrolPage);
     stage.Tap(window, blumsRow);
     ASSERT_TRUE(CanPress("btnUpgrade"));
@@ -118,7 +118,7 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
 
 // After an officer was employed, the button for promotions appears at the same position.
 TEST_F(Officers, ADoubleTapOnEmployDoesNotPromote) {
-    Open(ToolsAnd({{letterOfReference, 3}, {bronzeBadgeProp, 1}}));  // for both levels
+    Open(ToolsAnd({{letterOfReference, 3}, {promotionPart, 1}}));  // for both levels
     SelectPage(patrolPage);
     stage.Tap(window, blumsRow);
     auto button = stage.CentreOf(*stage.Find(window, upgrade + "btnEmploy"));
@@ -133,7 +133,7 @@ TEST_F(Officers, ADoubleTapOnEmployDoesNotPromote) {
 }
 
 TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
-    Open(ToolsAnd({{letterOfReference, 9}, {bronzeBadgeProp, 9}}));
+    Open(ToolsAnd({{letterOfReference, 9}, {promotionPart, 9}}));
     int promoted = 0;
     for (int i = 0; i < 4; ++i) {
         stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
@@ -199,7 +199,7 @@ TEST_F(Officers, ShowAnEffectForANewLevelAndNoButtonAtTheHighest) {
     Open({});
     for (auto [level, expectedEffect] : {std::pair(4, 1), {5, 2}, {6, 2}, {7, 3}, {9, 4}, {10, 4}}) {
         SCOPED_TRACE(level);
-        // The panel is updated when the server has confirmed the promotion and sent the new bag.
+        // To reach any level, the test makes up the server's replies. The second one updates the panel.
         auto record = std::make_shared<OfficerInfo>();
         record->set_officerid(1);
         record->set_level(level);
@@ -307,8 +307,8 @@ TEST_F(OfficerTables, AnUnknownLevelHasTheHighestSkillButNoFormula) {
     EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
 }
 
-// The team of officers for a search, each in a slot. Its list is in the order in which they were added, but a
-// new officer takes the position that became free last.
+// Officers who help in a search for hidden objects. Each has a slot, but their list has an order of its own:
+// a new officer takes the position that became free last. If none is free, they come last.
 TEST(OfficerDispatch, ANewOfficerTakesThePositionOfTheLastOneRemoved) {
     auto& dispatch = PoliceDispatchManager::Instance();
     for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, /*officerId=*/10 + slot));

@@ -165,7 +165,7 @@ struct ProfileWindow : testing::Test {
     bool Shows(const std::string& id) { return stage.Find(profile, id)->IsActive(); }
 };
 
-// The button for renaming is only visible while the name in the input field can be used.
+// The dialog's confirm button is only visible while the name in the input field can be used.
 TEST_F(ProfileWindow, OffersToChangeTheNameToAValidOne) {
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/60);
     stage.Tap(profile, "Image_name:Button");
@@ -203,7 +203,7 @@ TEST_F(ProfileWindow, TheFirstRenameIsFree) {
     EXPECT_EQ(stage.Text(profile, dialog + "notice"), "This one is free. The next costs 50 diamonds.");
 }
 
-TEST_F(ProfileWindow, ARenameNeedsEnoughCashAndIsPaidOnce) {
+TEST_F(ProfileWindow, ARenameNeedsEnoughCashAndIsNeverPaidTwice) {
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/40);  // a rename costs 50
     stage.Tap(profile, "Image_name:Button");
     stage.WaitSeconds(0.5f);
@@ -219,8 +219,8 @@ TEST_F(ProfileWindow, ARenameNeedsEnoughCashAndIsPaidOnce) {
 
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/60);
     stage.Tap(profile, renameButton);
-    EXPECT_FALSE(Shows(renameButton));
-    // The reply is lost, but the next player info has the new name, so there is nothing left to rename.
+    EXPECT_FALSE(Shows(renameButton)) << "must be hidden until the reply arrives";
+    // The reply is lost, but the next player info has the new name. The player must not pay for it again.
     ReceivePlayer("Salt", /*renames=*/2, /*cash=*/10);
     stage.WaitSeconds(0.3f);
     EXPECT_FALSE(Shows(renameButton));
@@ -249,7 +249,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     SCTitleGetResponse current;
     current.mutable_title()->set_titleid(1);
     stage.Receive(current);
-    EXPECT_EQ(stage.Text(profile, "Dropdown:Label"), "New in Town");
+    EXPECT_EQ(stage.Text(profile, "Image_rank:Dropdown:Label"), "New in Town");
     stage.Tap(profile, "Image_rank:Dropdown");  // opens the list of titles
     stage.WaitSeconds(0.5f);
     SCTitleResponse titles;
@@ -299,7 +299,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
         stage.WaitSeconds(0.3f);
     }
     EXPECT_TRUE(isCurrent(1) && !isCurrent(2));
-    EXPECT_EQ(stage.Text(profile, "Dropdown:Label"), "Lamplighter");
+    EXPECT_EQ(stage.Text(profile, "Image_rank:Dropdown:Label"), "Lamplighter");
     EXPECT_THAT(stage.requests,
                 ElementsAre("CSTitleActiveRequest titleId: 2", "CSTitleActiveRequest titleId: 2"));
 }

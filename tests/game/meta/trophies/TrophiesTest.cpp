@@ -28,7 +28,7 @@ struct Achievements : testing::Test {
     ClientStage client;
 
     Achievements() {
-        client.EnterCityAndCollectReward();
+        client.EnterCityAndCollectReward();  // the daily reward
         auto request = std::make_shared<CSFriendAddRequest>();
         request->set_playerid(100001);  // a built-in player, who accepts every friend request
         SendAsyncMsg(request);
@@ -83,8 +83,8 @@ TEST_F(Achievements, ListThoseWithoutAReachedStageOnATabOfTheirOwn) {
 TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {
     OpenFirst();
     int32_t cash = Cash();
-    // Instead of losing a reply, the test sends the request itself: the server gives the reward, but the
-    // window ignores the reply to a request that it hasn't sent.
+    // Has the same effect as a lost reply: the server gives the reward, but the window still offers it, since
+    // it ignores replies to requests that it hasn't sent.
     auto claim = std::make_shared<CSAchievementSubmitRequest>();
     claim->set_id(wellConnected);
     claim->set_stage(1);
@@ -99,7 +99,7 @@ TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {
 }
 
 TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
-    ManualServerStage client;
+    ManualServerStage client;  // The test sends the server's replies.
     client.Open(list);
     SCAchievementResponse all;
     for (auto [id, progress] : {std::pair(1, 30), {2, 0}, {3, 1}}) {
@@ -131,7 +131,7 @@ TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
     client.WaitUntilGone(details);
 }
 
-TEST(AchievementOrder, BeginsWithTheLastReached) {
+TEST(AchievementOrder, LatestReachedFirstThenUnreachedById) {
     std::vector<AchievementMsg> all;
     for (auto [id, time] : {std::pair(7, 0), {3, 0}, {4, 100}, {5, 200}}) {  // time 0: not reached
         all.emplace_back().set_id(id);
