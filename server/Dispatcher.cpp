@@ -17,7 +17,7 @@ using google::protobuf::Message;
 
 namespace {
 
-// Creates the request message that belongs to a URL path; null for an unknown path.
+// Creates the request message for a URL path, which the protocol calls serverTarget; null if it is unknown.
 std::shared_ptr<Message> NewRequest(const std::string& path) {
     static const auto ids = [] {
         std::unordered_map<std::string, int32_t> byPath;
@@ -82,18 +82,24 @@ bool SetStatusCode(Message& reply, int32_t code) {
                 status->GetReflection()->SetInt32(status, type->FindFieldByName("code"), code);
                 return true;
             }
-    bool isBoolean = HasBooleanResult(MessageDefine::GetMessageId(reply));
-    return SetResult(reply, isBoolean ? 0 : code);
+    return SetResult(reply, HasBooleanResult(MessageDefine::GetMessageId(reply)) ? 0 : code);
+}
+
+// The id of a request's reply is the next one after its own. Returns 0 if the request has no reply.
+int32_t ReplyIdFor(const Message& request) {
+    int32_t id = MessageDefine::GetMessageId(request) + 1;
+    auto next = MessageParser::New(id);  // may be another request: only requests have a URL
+    return next && MessageTargetDefine::GetServerUrl(*next).empty() ? id : 0;
 }
 
 }  // namespace
 
-// Returns the player of a session. If the session isn't valid, returns null, and the HTTP response gets the
-// id of an error message.
+// Returns the player who is logged in with this token. If there is none, returns null, and the response gets
+// the id of a message type that tells the client why.
 Player* Dispatcher::Authenticate(const std::string& accessToken, Response& response) {
-    auto [session, playerId] = m_players.FindSession(accessToken);
-    if (session == Players::Session::Valid) return m_players.Find(playerId);
-    bool isReplaced = session == Players::Session::ReplacedByLogin;
+    auto [status, playerId] = m_players.FindSession(accessToken);
+    if (status == Players::SessionStatus::Valid) return m_players.Find(playerId);
+    bool isReplaced = status == Players::SessionStatus::ReplacedByLogin;
     response.id = isReplaced ? MessageDefine::ExceptionRemoteLoginResponse : MessageDefine::ExceptionResponse;
     response.logLine += isReplaced ? "logged in elsewhere" : "not logged in";
     return nullptr;
@@ -109,19 +115,15 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
         if (!player) return;
     }
     if (handler && handler->login == Handlers::Login::Optional) {
-        auto [session, playerId] = m_players.FindSession(accessToken);
-        if (session == Players::Session::Valid) player = m_players.Find(playerId);
+        auto [status, playerId] = m_players.FindSession(accessToken);
+        if (status == Players::SessionStatus::Valid) player = m_players.Find(playerId);
     }
     if (player) {
         response.logLine += "player " + std::to_string(player->id) + ", ";
-        UpdatePlayTime(*player);  // leaves out the time since the last request if the connection was lost
+        UpdatePlayTime(*player);  // keeps lost connections out of the playing time
     }
     if (!handler) {
-        // Send an empty reply, as the client may wait for one. Its id is the next one after that of the
-        // request, unless that belongs to another request: only requests have a URL.
-        int32_t nextId = MessageDefine::GetMessageId(request) + 1;
-        auto next = MessageParser::New(nextId);
-        if (next && MessageTargetDefine::GetServerUrl(*next).empty()) response.id = nextId;
+        response.id = ReplyIdFor(request);  // The client may wait for a reply: send an empty one.
         response.logLine += "no handler";
         return;
     }
@@ -158,16 +160,16 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         m_players.Rollback();
         if (reply) SetStatusCode(*reply, refusal.code);
         response.logLine += "refused " + std::to_string(refusal.code);
-    } catch (const Database::Failure& failure) {
-        // For example, the disk is full.
+    } catch (const Database::Failure& failure) {  // for example, because the disk is full
         m_players.Rollback();
         Platform::Log::Critical(response.logLine, " not saved: ", std::string_view(failure.what()));
-        // After the rollback, the next ping delivers the notifications in this reply again.
+        // The rollback put the notifications in a ping's reply back into the queue. Don't deliver them twice.
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
         bool hidesFailure = reply && HidesFailure(*reply);
         bool isReported = reply && !hidesFailure && SetStatusCode(*reply, CANNOT_WRITE);
-        // Replies without a status code mostly contain data that is still right if only the commit failed.
-        if (hidesFailure || (!isReported && !hasHandlerFinished)) {
+        // Replies without a status code only contain data: mostly still right if only the commit failed.
+        bool isStillUseful = hasHandlerFinished && !hidesFailure;
+        if (!isReported && !isStillUseful) {
             reply.reset();
             response.id = 0;
             response.errorStatus = 507;  // insufficient storage

@@ -11,16 +11,20 @@ namespace Server {
 
 namespace {
 
+// Friend requests are called applications, as a request is a message from a client. Each day, friends can
+// send each other a gift: a prop, which is an item for the bag. Built-in players are simulated by the server:
+// they accept every application, can have any number of friends, and return every gift.
+
 constexpr int32_t maxFriends = 50;
 constexpr int32_t maxGiftsSent = 10, maxGiftsClaimed = 10;  // per day
-constexpr int32_t mailDays = 3, applicationDays = 7;        // until mails and friend requests expire
+constexpr int32_t mailDays = 3, applicationDays = 7;        // until mails and applications expire
 
 // Texts of the mails that announce gifts, as keys of the client's language table.
 constexpr std::string_view giftTexts[] = {
     "mail_gift_text",  "mail.gift.halves",  "mail.gift.gull",   "mail.gift.evidence",   "mail.gift.sergeant",
     "mail.gift.brief", "mail.gift.postman", "mail.gift.hungry", "mail.gift.interrupted"};
 
-// What a notice is about; the client shows a badge there. The protocol calls it "point".
+// What a notice announces: the client shows a badge for it. The protocol calls it "point".
 enum NoticeType { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
 Player& PlayerWithId(int64_t id) {
@@ -35,7 +39,7 @@ SCFriendNoticeResponse Notice(NoticeType type) {
     return notice;
 }
 
-// Also resets the daily limits on a new day, and removes expired friend requests.
+// Also resets the daily limits on a new day, and removes expired applications.
 Friends& FriendsOf(Player& player) {
     auto& friends = *player.state.mutable_friends();
     if (IsNewDaySince(friends.day())) {
@@ -57,10 +61,9 @@ bool HasSentTo(const Friends& friends, int64_t id) {
 
 enum Gender { Male = 1, Female = 2 };
 
-// The gender of the person in a portrait.
-Gender GenderOf(const std::string& icon) {
-    bool isFemale = icon == "image_player_size1_2.png" || icon == "image_player_size1_4.png" ||
-                    icon == "image_player_size2_ivy.png";
+Gender GenderOf(const std::string& portrait) {
+    bool isFemale = portrait == "image_player_size1_2.png" || portrait == "image_player_size1_4.png" ||
+                    portrait == "image_player_size2_ivy.png";
     return isFemale ? Female : Male;
 }
 
@@ -73,15 +76,15 @@ void WriteProfile(Player& player, PlayerFriendMsg& message) {
     if (auto* title = WornTitle(player)) message.set_titleid(title->titleid());
 }
 
-// Lists players by type. ADDED: friends; AGREEING: requests to this player; ADDINFO: requests of this player
-// that others have accepted; APPLYING: pending requests of this player, which the client doesn't show.
+// Lists players by type. ADDED: friends; AGREEING: applicants who wait for this player's answer; ADDINFO:
+// players who accepted this player; APPLYING: those who haven't answered yet, which the client doesn't show.
 void List(Player& player, const CSFriendRequest& request, SCFriendResponse& reply) {
     auto& friends = FriendsOf(player);
     reply.set_type(request.type());
     reply.set_limit(maxFriends);
     reply.set_total(friends.friends_size());
     reply.set_giftcountleft(maxGiftsSent - friends.sentto_size());
-    reply.set_addswitch(friends.refusesrequests());  // true: the player refuses friend requests
+    reply.set_addswitch(friends.refusesapplications());
     if (request.type() == ADDINFO) friends.set_hasnewfriends(false);
     // The player sees this list now, so a pending notification about it is pointless.
     if (request.type() == AGREEING) player.CancelPush(Notice(NewApplication));
@@ -101,8 +104,8 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     }
 }
 
-// Built-in players are part of the game. They accept every request, and can have any number of friends.
-// A refusal goes to the acceptor: FRIEND_LIMIT is their own limit, FRIEND_TARGET_LIMIT the applicant's.
+// The status codes are for the acceptor: FRIEND_LIMIT means that they have too many friends themselves,
+// FRIEND_TARGET_LIMIT that the applicant has.
 void Befriend(Player& applicant, Player& acceptor) {
     auto &acceptorFriends = FriendsOf(acceptor), &applicantFriends = FriendsOf(applicant);
     Demand(acceptorFriends.friends_size() < maxFriends || Players::IsBuiltIn(acceptor.id), FRIEND_LIMIT);
@@ -124,8 +127,8 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
     auto& other = PlayerWithId(request.playerid());
     auto& otherFriends = FriendsOf(other);
     Demand(!otherFriends.friends().contains(player.id), FRIENDED);  // already friends
-    Demand(!otherFriends.refusesrequests(), FRIEND_ADD_CLOSED);
-    Demand(!otherFriends.applications().contains(player.id), FRIEND_ADDED);  // already requested
+    Demand(!otherFriends.refusesapplications(), FRIEND_ADD_CLOSED);
+    Demand(!otherFriends.applications().contains(player.id), FRIEND_ADDED);  // already applied
     Demand(FriendsOf(player).friends_size() < maxFriends, FRIEND_LIMIT);
     if (Players::IsBuiltIn(other.id)) return Befriend(player, other);
     (*otherFriends.mutable_applications())[player.id] = Now();
@@ -142,7 +145,7 @@ void Agree(Player& player, const CSFriendAgreeRequest& request, SCFriendAgreeRes
 
 void Decline(Player& player, const CSFriendDelApplyRequest& request, SCFriendDelApplyResponse&) {
     auto& applications = *FriendsOf(player).mutable_applications();
-    if (!request.friendid())  // No id means all requests.
+    if (!request.friendid())  // No id means all applications.
         applications.clear();
     else
         Demand(applications.erase(request.friendid()), FRIEND_NO_APPLY);
@@ -154,9 +157,9 @@ void Remove(Player& player, const CSFriendDelRequest& request, SCFriendDelRespon
         FriendsOf(*other).mutable_friends()->erase(player.id);
 }
 
-void ToggleRequests(Player& player, const CSFriendSwitchRequest&, SCFriendSwitchResponse&) {
+void ToggleApplications(Player& player, const CSFriendSwitchRequest&, SCFriendSwitchResponse&) {
     auto& friends = FriendsOf(player);
-    friends.set_refusesrequests(!friends.refusesrequests());
+    friends.set_refusesapplications(!friends.refusesapplications());
 }
 
 void View(Player& player, const CSFriendViewRequest& request, SCFriendViewResponse& reply) {
@@ -186,7 +189,7 @@ std::string ChooseGiftText(const Player& player) {
 void DeliverGift(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
-    // Unclaimed gifts pile up while a player is away. Keep only the newest ones: maxFriends in all.
+    // Unclaimed gifts pile up while a player is away. Keep only as many as all friends can send in a day.
     if (int tooMany = gifts.size() + 1 - maxFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
     auto* gift = gifts.Add();
     gift->set_giftid(std::max(last + 1, Now()));  // never the id of an earlier gift
@@ -210,7 +213,7 @@ void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGi
     friends.add_sentto(request.friendid());
     auto& other = PlayerWithId(request.friendid());
     if (Players::IsBuiltIn(other.id))
-        DeliverGift(other, player);  // Built-in players return the gift.
+        DeliverGift(other, player);
     else
         DeliverGift(player, other);
 }
@@ -238,8 +241,8 @@ void ClaimGifts(Player& player, const CSFriendGiftDrawRequest& request, SCFriend
     player.Gain(goods);
 }
 
-const Handlers registration{List,           Apply, Agree,     Decline,  Remove,
-                            ToggleRequests, View,  ListGifts, SendGift, ClaimGifts};
+const Handlers registration{List, Apply,     Agree,    Decline,   Remove, ToggleApplications,
+                            View, ListGifts, SendGift, ClaimGifts};
 
 }  // namespace
 

@@ -15,8 +15,10 @@ namespace Server {
 
 namespace {
 
-// Each jigsaw has four time limits, each with a reward: the faster the player, the better the reward.
-// Messages without a subject in their names, such as CSEnterRequest, are about jigsaws.
+// Each jigsaw puzzle is a scene of its own. Playing it can cost a ticket: a prop, which is an item in the
+// bag. The client requests Enter, Begin when the countdown starts, and in the end Finish or Quit. Each jigsaw
+// has four time limits: the faster the player, the better the reward. Messages without a subject in their
+// names, such as CSEnterRequest, are about jigsaws.
 
 Goods Ticket(const ConfJigsawScene& row) {
     auto [prop, count] = row.Ticket();
@@ -38,7 +40,7 @@ void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply
 void ConsumeTicketOnce(Player& player) {
     auto& play = *player.state.mutable_jigsaw();
     auto row = ConfJigsawScene::Get(play.scene());
-    bool isPaid = play.hasstarted() || play.isover();
+    bool isPaid = play.isclockstarted() || play.isover();
     if (row && !isPaid) player.Pay(Ticket(*row));
 }
 
@@ -52,6 +54,7 @@ void Pause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
 void Unpause(Player& player, const CSResumeRequest&, SCResumeResponse&) {
     ResumeClock(*player.state.mutable_jigsaw());
 }
+// The connection was lost during a jigsaw, but the client still runs and continues it.
 void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsawReconnectResponse&) {
     ExcludeReportedOutage(*player.state.mutable_jigsaw(), request.starttime(), request.endtime());
 }
@@ -69,7 +72,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Demand(bool(row), SCENE_NO);
     ConsumeTicketOnce(player);  // The start request may have been lost.
 
-    int64_t timeLimit = play.seconds(), secondsPlayed = timeLimit - MillisLeft(play) / 1000;  // rounded up
+    int64_t secondsLeft = MillisLeft(play) / 1000, secondsPlayed = play.seconds() - secondsLeft;
     auto rewards = row->TimedRewards();
     // IsInTime() tolerates a short delay: a claim just after the last time limit gets the last reward.
     auto earned = std::find_if(rewards.begin(), rewards.end() - 1,
@@ -98,7 +101,7 @@ const Handlers registration{Enter, Begin, Pause, Unpause, Reconnect, Quit, Finis
 
 }  // namespace
 
-// Called at login: the new session can't continue a jigsaw that was under way in the last one.
+// Called at login, as a restarted client can't continue its last jigsaw.
 void RefundInterruptedJigsaw(Player& player) {
     auto& play = player.state.jigsaw();
     if (!WasUnderWayAtLastRequest(play)) return;

@@ -11,13 +11,17 @@ namespace Server {
 
 namespace {
 
+// The market sells props (items for the bag) and coins. Players pay with coins, or with cash: diamonds, which
+// cost real money. The category CASH sells coins, VIT food that gives energy, COMMON other props, and BLACK,
+// the black market, some items of COMMON at a discount. These are chosen at random every six hours.
+
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
 // How often a player can buy an item in a day. When the black market gets new items, its counts start again.
 constexpr int32_t blackMarketLimit = 3, piecesPerDay = 3, boxesPerDay = 3;
 constexpr int32_t unlimited = -1;
-// An item's id is made of its category, prop and count (props per purchase); InstanceId() adds a constant.
-// Counts must be below 100, except for coins: their category has no other props.
+// A market item's id combines its category, prop id and count (how many it contains). Counts above 99 would
+// collide with ids of the next prop: only coins have such counts, as their category has no other prop.
 constexpr int64_t idsPerCategory = 10'000'000, idsPerProp = 100;
 
 int32_t CashPrice(const ConfProp& prop) {
@@ -28,6 +32,7 @@ int32_t CashPrice(const ConfProp& prop) {
 MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, CostType costType,
                        int32_t cost, int32_t buyLimit = unlimited) {
     MarketItemMsg item;
+    // InstanceId() makes the id exceed 32 bits, so that tests notice a client that truncates it.
     item.set_id(InstanceId(category * idsPerCategory + prop.id * idsPerProp + count));
     item.set_sellid(prop.id);
     item.set_sellcount(count);
@@ -38,19 +43,18 @@ MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, C
     return item;
 }
 
-// CASH sells coins for cash, VIT food with a skill that gives energy, and COMMON other props. BLACK, the
-// black market, isn't in here: its items are chosen at random from COMMON.
+// For all categories but BLACK.
 std::vector<MarketItemMsg> ItemsIn(Category category) {
     std::vector<MarketItemMsg> items;
     for (auto& row : ConfProp::Array()) {
         auto& prop = *row;
-        if (category == CASH && prop.discriminator == coinProp) {  // the row that stands for coins
+        if (category == CASH && prop.discriminator == coinProp) {  // This prop stands for coins.
             for (auto [coins, cash] : {std::pair(200, 10), {1000, 45}, {2400, 108}, {6000, 270}})
                 items.push_back(MakeItem(category, prop, coins, COST_CASH, cash));
         } else if (category == VIT && prop.type == EnergyProp && prop.skillId > 0) {
             for (int32_t count : {1, 5})
                 items.push_back(MakeItem(category, prop, count, COST_CASH, CashPrice(prop) * count));
-        } else if (category == COMMON && prop.SellPrice() > 0) {  // Props without a price aren't sold.
+        } else if (category == COMMON && prop.price > 0) {  // Props without a price can't be traded.
             if (prop.type == FunctionProp)
                 items.push_back(MakeItem(category, prop, 1, COST_COIN, prop.BuyPrice()));
             if (prop.type == PiecesProp)
@@ -73,7 +77,6 @@ Market& MarketOf(Player& player) {
     return market;
 }
 
-// The black market gets new items every six hours.
 int64_t BlackMarketStart() { return Now() - Now() % blackMarketMillis; }
 
 void RenewBlackMarket(Market& market) {
@@ -116,7 +119,7 @@ std::vector<MarketItemMsg> ItemsFor(Player& player, Category category) {
     return items;
 }
 
-int32_t RefreshPrice() { return ValueOf(ServiceSetting::BLACK_MARKET_CASH); }  // in cash
+int32_t RefreshPrice() { return ValueOf(ServiceSetting::BLACK_MARKET_CASH); }  // in cash, for new items
 
 void WriteBlackMarket(const Market& market, MarketBlack& black) {
     black.set_id(1);

@@ -13,7 +13,8 @@ namespace Server {
 
 namespace {
 
-// Exhibits are the objects that can be hidden in a scene. A placement file lists the places for each of them.
+// In a search, a scene shows exhibits: some that the player has to find, and others as decoration. The
+// scene's placement file lists the places for each exhibit.
 std::map<std::string, std::filesystem::path> placementFiles;  // by file name
 
 struct Candidate {
@@ -27,8 +28,8 @@ void RegisterPlacementFiles(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return;
     for (auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.is_regular_file())
-            // In the game's own folder, room.json is called room.json.json. So register each file without
-            // its last extension, too.
+            // In the source folder content/, room.json is called room.json.json: the last extension is for
+            // the packer. So register each file without it, too.
             for (auto& name : {file.path().filename(), file.path().stem()})
                 placementFiles[name] = file.path();
 }
@@ -47,11 +48,12 @@ Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, i
     for (auto& item : scene.at("items"))
         if (size_t places = item.at("itemPos").size())
             candidates.push_back({item.at("itemID").get<int64_t>(), places});
-    for (size_t i = candidates.size(); i > 1; --i)  // shuffle
-        std::swap(candidates[i - 1],
-                  candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(i)))]);
+    for (size_t i = candidates.size(); i > 1; --i) {  // shuffle
+        int chosen = Platform::Random::Integer(0, /*below=*/static_cast<int>(i));
+        std::swap(candidates[i - 1], candidates[static_cast<size_t>(chosen)]);
+    }
 
-    // Moves the exhibits that meet a condition to the front. So the last call has the highest priority.
+    // Sort the candidates, the most important criterion last: each step keeps the earlier order among equals.
     auto putFirst = [&candidates](auto condition) {
         std::stable_partition(candidates.begin(), candidates.end(),
                               [&](auto& candidate) { return condition(candidate.exhibit); });
@@ -60,14 +62,13 @@ Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, i
         return std::find(ofLastSearch.begin(), ofLastSearch.end(), exhibit) == ofLastSearch.end();
     });
     putFirst([&](int64_t exhibit) { return wantedByTasks.contains(exhibit); });
-    // Exhibits with many places first, so that few different ones are enough.
-    if (repeatsExhibits)
+    if (repeatsExhibits)  // Exhibits with many places come first, so that few different ones are enough.
         std::stable_sort(candidates.begin(), candidates.end(),
                          [](auto& a, auto& b) { return a.places > b.places; });
 
     // Exhibits to find are never also used as decoration, as both could be placed on the same spot.
     size_t maxToFind = static_cast<size_t>(std::max(0, countToFind)),
-           maxTotal = static_cast<size_t>(std::max(0, totalCount));
+           maxTotal = static_cast<size_t>(std::max(0, totalCount));  // including decoration
     for (auto& candidate : candidates) {
         if (exhibits.toFind.size() < maxToFind) {
             size_t count =

@@ -24,8 +24,16 @@ namespace {
 
 constexpr int64_t initialTitleId = 1;
 constexpr size_t initialOfficerCount = 2;
-constexpr int64_t initialProps[] = {1, 2, 3, 4, 5, 6};
-constexpr int64_t tutorialOfficer = 4;  // The tutorial shows how to employ this officer.
+constexpr int64_t initialProps[] = {1, 2, 3, 4, 5, 6};  // Props are items for the player's bag.
+
+// In the tutorial, the player employs an officer. Adds the props that this requires.
+void AddPropsForTutorial(PlayerState& state) {
+    constexpr int64_t tutorialOfficer = 4;
+    auto officer = ConfOfficer::Get(tutorialOfficer);
+    if (auto row = officer ? ConfCombineFormula::Get(officer->unlockFormula) : nullptr)
+        for (auto [prop, count, isUsedUp] : row->Ingredients())
+            if (count > 0) (*state.mutable_bag())[prop] = count;
+}
 
 }  // namespace
 
@@ -35,8 +43,8 @@ Player::Player(int64_t id, const std::string& stored) : id(id) {
     RecoverEnergy();
     for (auto& officer : *state.mutable_officers()) SetAttributes(officer);  // The tables may have changed.
     m_initialState = Serialize();
-    // These times lie in the future if the clock was set back. Corrected after m_initialState, so that the
-    // correction counts as a change and is saved.
+    // When the next point of energy began to recover, and when the newest activity began. Both can lie in the
+    // future if the clock was set back. Corrected after m_initialState, so that the change is saved.
     state.set_energysince(std::min(state.energysince(), Now()));
     state.set_lastactivity(std::min(state.lastactivity(), Now()));
 }
@@ -71,16 +79,11 @@ void Player::InitializeNewPlayer() {
         GiveOfficer(*this, officers[i]->id);
     for (int64_t prop : initialProps)
         if (ConfProp::Get(prop)) (*state.mutable_bag())[prop] = 3;
-    // With a full mask, new players skip the tutorial, and don't need the props to employ its officer.
-    bool hasTutorial = initialTutorialMask != fullTutorialMask;
-    auto officer = hasTutorial ? ConfOfficer::Get(tutorialOfficer) : nullptr;
-    if (auto row = officer ? ConfCombineFormula::Get(officer->unlockFormula) : nullptr) {
-        for (auto [prop, count, isUsedUp] : row->Ingredients())
-            if (count > 0) (*state.mutable_bag())[prop] = count;
-    }
-    SendMail({.title = "mail_welcome_title", .text = "mail_welcome_text", .props = {{FriendGiftProp(), 2}}},
-             *this);
-    UpdateProgress(*this);
+    // The mask has a bit for each finished part of the tutorial. With a full mask, new players skip it.
+    if (initialTutorialMask != fullTutorialMask) AddPropsForTutorial(state);
+    int64_t food = FriendGiftProp();  // the same that friends send each other
+    SendMail({.title = "mail_welcome_title", .text = "mail_welcome_text", .props = {{food, 2}}}, *this);
+    UpdateProgress(*this);  // gives the player the first tasks
 }
 
 void Player::RecoverEnergy() {

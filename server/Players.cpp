@@ -13,7 +13,7 @@ namespace {
 
 constexpr int64_t latestVersion = 1;  // of the database schema
 constexpr int secretBytes = 32;       // of identities (login secrets of clients) and access tokens
-constexpr int64_t firstPlayer = 100001;
+constexpr int64_t firstPlayerId = 100001;
 // Players that the server simulates. They accept every friend request and return every gift.
 constexpr struct {
     const char *name, *icon;
@@ -39,7 +39,8 @@ int64_t Today() {
     return timegm(&local) * 1000 / dayMillis;
 }
 
-// `day` can be tomorrow, if the clock was set back since. Players must not reset daily limits in this way.
+// `day` is when daily limits were last reset. The server runs on the player's computer: if the player has set
+// its clock back since then, `day` can be tomorrow. That must not reset the limits again.
 bool IsNewDaySince(int64_t day) { return day != Today() && day != Today() + 1; }
 
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
@@ -71,7 +72,7 @@ void Players::Upgrade() {
 void Players::Initialize(int64_t moment) {
     Begin(moment);
     Upgrade();
-    if (!Find(firstPlayer))
+    if (!Find(firstPlayerId))
         for (auto& [name, icon, level, title] : builtInPlayers) {
             Register();
             auto& player = *m_loaded.rbegin()->second;  // the new one, as it has the highest id
@@ -84,7 +85,7 @@ void Players::Initialize(int64_t moment) {
             for (auto goal :
                  {AchievementGoal::SearchWon, AchievementGoal::JigsawWon, AchievementGoal::FriendMade})
                 AddProgress(player, goal, 4 * level);
-            // Mark the rewards of finished stages as claimed. finishtime is the time of the third stage.
+            // Mark finished stages as rewarded: bit N is for stage N. finishtime belongs to stage 3.
             for (auto& achievement : *player.state.mutable_achievements())
                 achievement.set_submitstatus((achievement.finishtime1() ? 1 << 1 : 0) |
                                              (achievement.finishtime2() ? 1 << 2 : 0) |
@@ -124,7 +125,7 @@ void Players::Checkpoint() {
 }
 
 std::string Players::Register(std::string_view socialId) {
-    int64_t id = firstPlayer;
+    int64_t id = firstPlayerId;
     if (Database::Query last(m_file, "SELECT max(id) FROM player"); last.Next() && last.Number(0))
         id = last.Number(0) + 1;
     m_file.Run("INSERT INTO player (id, state) VALUES (?, ?)", id, std::string_view());
@@ -132,9 +133,10 @@ std::string Players::Register(std::string_view socialId) {
     return NewIdentity(id, socialId);
 }
 
-std::string Players::NewIdentity(int64_t player, std::string_view socialId) {
+// Also replaces the social id: that of the player's account in a social network.
+std::string Players::NewIdentity(int64_t playerId, std::string_view socialId) {
     auto identity = Platform::RandomToken(secretBytes);  // The database contains only its hash.
-    m_file.Run("UPDATE player SET identity = ?, social = ? WHERE id = ?", Hash(identity), socialId, player);
+    m_file.Run("UPDATE player SET identity = ?, social = ? WHERE id = ?", Hash(identity), socialId, playerId);
     return identity;
 }
 
@@ -148,31 +150,31 @@ int64_t Players::FindBySocialId(std::string_view socialId) {
     return !socialId.empty() && row.Next() ? row.Number(0) : 0;
 }
 
-std::string Players::LogIn(int64_t player) {
+std::string Players::LogIn(int64_t playerId) {
     auto token = Platform::RandomToken(secretBytes);
-    // Delete older sessions only: the client of the one that ends now must learn about the new login.
-    m_file.Run("DELETE FROM session WHERE player = ? AND ended", player);
-    m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", player);
-    m_file.Run("INSERT INTO session (token, player, ended) VALUES (?, ?, 0)", Hash(token), player);
+    // Keep the session that ends now, so that its client can be told why. Delete those that ended before.
+    m_file.Run("DELETE FROM session WHERE player = ? AND ended", playerId);
+    m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", playerId);
+    m_file.Run("INSERT INTO session (token, player, ended) VALUES (?, ?, 0)", Hash(token), playerId);
     return token;
 }
 
-std::pair<Players::Session, int64_t> Players::FindSession(std::string_view token) {
+std::pair<Players::SessionStatus, int64_t> Players::FindSession(std::string_view token) {
     Database::Query row(m_file, "SELECT player, ended FROM session WHERE token = ?", Hash(token));
-    if (!row.Next()) return {Session::Unknown, 0};
-    return {row.Number(1) ? Session::ReplacedByLogin : Session::Valid, row.Number(0)};
+    if (!row.Next()) return {SessionStatus::Unknown, 0};
+    return {row.Number(1) ? SessionStatus::ReplacedByLogin : SessionStatus::Valid, row.Number(0)};
 }
 
 int64_t Players::BuyerOf(std::string_view orderNumber) {
     Database::Query row(m_file, "SELECT player FROM receipt WHERE number = ?", orderNumber);
     return row.Next() ? row.Number(0) : 0;
 }
-void Players::SaveReceipt(std::string_view orderNumber, int64_t player) {
-    m_file.Run("INSERT INTO receipt (number, player) VALUES (?, ?)", orderNumber, player);
+void Players::SaveReceipt(std::string_view orderNumber, int64_t playerId) {
+    m_file.Run("INSERT INTO receipt (number, player) VALUES (?, ?)", orderNumber, playerId);
 }
 
-void Players::SaveFeedback(int64_t player, std::string_view text) {
-    m_file.Run("INSERT INTO feedback (player, time, text) VALUES (?, ?, ?)", player, Now(), text);
+void Players::SaveFeedback(int64_t playerId, std::string_view text) {
+    m_file.Run("INSERT INTO feedback (player, time, text) VALUES (?, ?, ?)", playerId, Now(), text);
 }
 
 Player* Players::Find(int64_t id) {

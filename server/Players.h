@@ -13,10 +13,12 @@ namespace Server {
 
 class Player;
 
-// The database of accounts and saved states. Each request is one transaction: Begin, then Commit or Rollback.
+// The database with the accounts and progress of all players. Each request is one transaction: Begin(), then
+// Commit() or Rollback(). Clients log in with an identity, the secret text of one account, and get an access
+// token for the session, which ends at the next login to this account. Only hashes of both are stored.
 class Players {
 public:
-    // A newer version of the game has upgraded the file, possibly while this server was running.
+    // Thrown if a newer version of the game has upgraded the file, possibly while this server was running.
     struct NewerVersion : std::runtime_error {
         using runtime_error::runtime_error;
     };
@@ -25,39 +27,40 @@ public:
     ~Players();
     static Players& Instance() { return *s_instance; }
 
-    // Now() returns this moment during the request. Can throw NewerVersion.
+    // During the request, Server::Now() in Player.h returns `moment`. Can throw NewerVersion.
     void Begin(int64_t moment);
     void Commit();
     void Rollback();
-    void Checkpoint();  // Merges the write-ahead log, so that a copy of the main file is complete.
+    void Checkpoint();  // Merges SQLite's write-ahead log, so that a copy of the main file is complete.
 
-    // The identity is a client's login secret. Identities and access tokens are stored as hashes only.
-    // socialId: the player's id in a social network; empty if there is none.
-    std::string Register(std::string_view socialId = "");  // Returns the identity of the new account.
-    std::string NewIdentity(int64_t player, std::string_view socialId);  // Invalidates the old one.
-    int64_t FindByIdentity(std::string_view identity);                   // player id, or 0
-    int64_t FindBySocialId(std::string_view socialId);                   // player id, or 0
-    std::string LogIn(int64_t player);  // Returns a new access token and ends the earlier session.
+    // socialId: the id of the player's account in a social network; empty if there is none.
+    std::string Register(std::string_view socialId = "");  // Creates an account. Returns its identity.
+    // Replaces the account's identity and socialId. Returns the new identity.
+    std::string NewIdentity(int64_t playerId, std::string_view socialId);
+    int64_t FindByIdentity(std::string_view identity);  // player id, or 0
+    int64_t FindBySocialId(std::string_view socialId);  // player id, or 0
+    std::string LogIn(int64_t playerId);                // Returns the access token of the new session.
 
-    enum class Session { Unknown, ReplacedByLogin, Valid };
-    std::pair<Session, int64_t> FindSession(std::string_view token);  // with the player id, or 0 if unknown
+    enum class SessionStatus { Unknown, ReplacedByLogin, Valid };
+    // Also returns the player id; 0 if the session is unknown.
+    std::pair<SessionStatus, int64_t> FindSession(std::string_view token);
 
-    // Built-in players accept every friend request and return every gift.
+    // The server simulates some players, who accept every friend request and return every gift.
     static bool IsBuiltIn(int64_t id) { return id <= lastBuiltIn; }
 
     // Receipts of purchases for real money, by order number. Each is only credited once.
     int64_t BuyerOf(std::string_view orderNumber);  // player id, or 0 for a new order
-    void SaveReceipt(std::string_view orderNumber, int64_t player);
+    void SaveReceipt(std::string_view orderNumber, int64_t playerId);
 
-    void SaveFeedback(int64_t player, std::string_view text);
+    void SaveFeedback(int64_t playerId, std::string_view text);
 
-    Player* Find(int64_t id);  // Null if there is none. Valid until the request ends.
+    Player* Find(int64_t id);  // Null if there is none. Valid until Commit(), which saves its changes.
 
 private:
     static constexpr int64_t lastBuiltIn = 100003;  // the highest id of a built-in player
-    int64_t Version();                              // of the database schema
-    void Upgrade();
-    void Initialize(int64_t moment);
+    void Initialize(int64_t moment);  // upgrades the file, and adds the built-in players to a new one
+    void Upgrade();                   // creates or changes tables, up to the latest schema version
+    int64_t Version();                // of the file's schema
     static inline Players* s_instance = nullptr;
     Database m_file;
     std::map<int64_t, std::unique_ptr<Player>> m_loaded;  // during the current request, by id

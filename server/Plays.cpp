@@ -2,24 +2,24 @@
 
 #include <algorithm>
 
+// A Play is one search or jigsaw with its time limit. Prepare() is called when the player enters it, and
+// StartClock() when the client has loaded it and starts its countdown. Playing time is the time since then,
+// without pauses and outages of the connection.
 namespace Server {
 
 namespace {
 
-// A play is one timed search or jigsaw.
-
-// The client stops its clock before the pause request arrives here, and restarts it after our reply. So with
-// each pause the server counts more playing time than the client, by up to one request time-out.
-constexpr int64_t pauseTolerance = 15'000;  // in milliseconds
+constexpr int64_t requestTimeout = 15'000;  // of the client, in milliseconds
 constexpr int64_t longestPollGap = 10'000;  // in milliseconds; the client polls every 4 s
 
 // Playing time until a moment, in milliseconds. excluded() is the total time of earlier pauses and outages.
 int64_t PlayTime(const Play& play, int64_t until) {
-    return (play.pausedsince() ? play.pausedsince() : until) - play.started() - play.excluded();
+    return (play.pausedsince() ? play.pausedsince() : until) - play.starttime() - play.excluded();
 }
-// Tolerates one delay for each pause, and one for the request that ends the play.
+// The client's clock stands still from before its pause request until the reply to its resume request. So
+// this tolerates one request time-out for each pause, and one for the request that ends the play.
 bool IsInTime(const Play& play, int64_t moment) {
-    return PlayTime(play, moment) < play.seconds() * 1000ll + pauseTolerance * (1 + play.pausecount());
+    return PlayTime(play, moment) < play.seconds() * 1000ll + requestTimeout * (1 + play.pausecount());
 }
 
 // An outage can have begun before the play, so this excludes at most the playing time so far.
@@ -37,7 +37,9 @@ void UpdatePlayTime(Play& play) {
         ExcludeFromPlayTime(play, gap);
         play.set_lastreconnect(Now());
     }
-    if (gap < 0) {  // The clock was set back: keep the playing time, and the time since a prop was used.
+    // If the computer's clock was set back, keep the playing time, and the time since the player used a prop
+    // (an item), as props that were used too late to help are refunded.
+    if (gap < 0) {
         play.set_excluded(play.excluded() + gap);
         play.set_lastpropused(play.lastpropused() + gap);
     }
@@ -50,14 +52,14 @@ void Prepare(Play& play, int64_t scene, int32_t seconds) {
     play.Clear();
     play.set_scene(scene);
     play.set_seconds(seconds);
-    play.set_started(Now());  // StartClock() sets it again, unless the client's request gets lost.
+    play.set_starttime(Now());  // StartClock() sets it again, unless the client's request gets lost.
     play.set_lastrequest(Now());
 }
 
 void StartClock(Play& play) {
-    if (play.hasstarted()) return;
-    play.set_hasstarted(true);
-    play.set_started(Now());
+    if (play.isclockstarted()) return;
+    play.set_isclockstarted(true);
+    play.set_starttime(Now());
     play.set_excluded(0);
 }
 
@@ -73,13 +75,14 @@ void ResumeClock(Play& play) {
     play.set_lastrequest(Now());
 }
 
-// The client reports when the connection was lost and when it was restored, in seconds since local midnight.
+// The client reports an outage as soon as it ends, in seconds since local midnight.
 void ExcludeReportedOutage(Play& play, int64_t from, int64_t to) {
     constexpr int64_t day = 24 * 3600;
     if (play.pausedsince() || from < 0 || from > day || to < 0 || to > day) return;
     int64_t outageMillis = (to - from + day) % day * 1000;  // It may include midnight.
-    // Whether UpdatePlayTime() has noticed the same outage, as a long gap between two requests.
-    bool isAlreadyExcluded = play.lastreconnect() >= Now() - outageMillis;
+    int64_t outageStart = Now() - outageMillis;
+    // At the first request after a long outage, UpdatePlayTime() has already excluded it.
+    bool isAlreadyExcluded = play.lastreconnect() >= outageStart;
     if (!isAlreadyExcluded) ExcludeFromPlayTime(play, outageMillis);
 }
 
@@ -93,9 +96,9 @@ int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - MillisPl
 
 bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 
-// Decides at login whether a jigsaw is refunded. No tolerance: a jigsaw that was just lost isn't refunded.
+// Decides at login whether a jigsaw is refunded. Without tolerance, as a lost jigsaw must not be refunded.
 bool WasUnderWayAtLastRequest(const Play& play) {
-    return play.hasstarted() && !play.isover() &&
+    return play.isclockstarted() && !play.isover() &&
            PlayTime(play, play.lastrequest()) < play.seconds() * 1000ll;
 }
 

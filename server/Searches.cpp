@@ -41,7 +41,7 @@ bool HasFinishedTutorial(const Player& player) {
 }
 
 SearchTerms TermsFor(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
-    SearchTerms terms{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + SearchSecondsFromWornTitle(player)};
+    SearchTerms terms{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + ExtraSearchSecondsFromTitle(player)};
     for (int i = 0; i < officers.size(); ++i) {
         // Each officer can be chosen only once.
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
@@ -82,7 +82,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     auto exhibits = ExhibitsFor(player, *row);
     Demand(!exhibits.toFind.empty(), SCENE_NO);
     // If the last search was neither started nor won, its reply may have been lost: refund the energy.
-    if (!search.hasstarted() && !search.isover()) player.Gain({.energy = search.energy()});
+    if (!search.isclockstarted() && !search.isover()) player.Gain({.energy = search.energy()});
     // A lack of energy must not block the tutorial or a task: there, one officer costs no more than is left.
     if (request.officerids_size() == 1 &&
         (HasOpenTaskForScene(player, row->id) || !HasFinishedTutorial(player)))

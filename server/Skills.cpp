@@ -15,10 +15,13 @@ namespace {
 
 using enum ConfSkill::Effect;
 
-// Applies the effects that change the server's state. The client handles all others alone. `times` only
-// matters for energy: the client uses other props one at a time.
+// A skill is an effect that helps in a search or gives energy. Players trigger skills by using props, the
+// items in their bag. The officers of a search use their own skills.
+
+// Applies the effects that change the server's state. `times` only matters for energy: the client uses other
+// props one at a time.
 void Apply(Player& player, const ConfSkill& skill, int32_t times) {
-    auto& search = *player.state.mutable_search();
+    auto& search = *player.state.mutable_search();         // created empty if there is none
     switch (static_cast<ConfSkill::Effect>(skill.type)) {  // no default: the compiler reports missing cases
         case MoreSeconds:
             search.set_seconds(search.seconds() + skill.gain);
@@ -39,10 +42,11 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
             player.state.set_freesearchesuntil(std::max(player.state.freesearchesuntil(), Now()) +
                                                int64_t{skill.duration} * 1000 * times);
             break;
+        // The client applies these alone.
         case Hint:
         case AutoPick:
-        case ClearSight:
-        case PlainNames:
+        case ClearSight:  // removes fog and darkness
+        case PlainNames:  // shows the names of objects normally instead of reversed
             break;
     }
 }
@@ -65,7 +69,6 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     reply.set_skillid(skill->id);
 }
 
-// ClearSight only helps against fog and darkness, PlainNames only against names that are shown reversed.
 bool HelpsIn(const PlayMode& mode, const ConfSkill& skill) {
     if (skill.type == ClearSight) return mode.scene == SceneMode::FOGGY || mode.scene == SceneMode::DARKER;
     return skill.type != PlainNames || mode.nameStyle == FindingMode::REVERSE_NAME;
@@ -82,9 +85,8 @@ void UseOfficerSkill(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmi
         auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
         auto cooldownEnd = search.cooldowns().find(id);  // in playing time, which excludes pauses
         bool isReady = cooldownEnd == search.cooldowns().end() || cooldownEnd->second <= MillisPlayed(search);
-        // phase: who or what has the skill
-        if (skill && skill->phase == ConfSkill::OfAnOfficer && isReady &&
-            HelpsIn(PlayMode(scene->playMode), *skill))
+        bool isOfficerSkill = skill && skill->phase == ConfSkill::OfAnOfficer;
+        if (isOfficerSkill && isReady && HelpsIn(PlayMode(scene->playMode), *skill))
             candidates.emplace_back(id, skill);
     }
     Demand(!candidates.empty(), NotAllowed);
@@ -93,8 +95,8 @@ void UseOfficerSkill(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmi
         return candidate.second->type == ClearSight || candidate.second->type == PlainNames;
     });
     if (others != candidates.begin()) candidates.erase(others, candidates.end());
-    auto [officer, skill] =
-        candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(candidates.size())))];
+    int chosen = Platform::Random::Integer(0, /*below=*/static_cast<int>(candidates.size()));
+    auto [officer, skill] = candidates[static_cast<size_t>(chosen)];
     Apply(player, *skill, 1);
     // For officers' skills, duration is the cooldown in seconds.
     (*search.mutable_cooldowns())[officer] = MillisPlayed(search) + skill->duration * 1000ll;

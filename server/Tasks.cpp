@@ -12,8 +12,11 @@
 #include "protocol/MessageCatalogue.h"
 
 // Tasks are the steps of the story's cases. A player gets a task when its trigger is reached, and claims its
-// reward when its conditions are met. In the messages, taskid is the row in the tables, and playertaskid is
-// the id of the player's own instance.
+// reward when its conditions are met. A task can want exhibits (objects to find in searches), props (items in
+// the player's bag), or a won incident (a game in which the player sends out officers).
+//
+// In the tables and messages, an incident is an "event". In messages, taskid is the row in the tables, and
+// playertaskid the id of the player's own instance.
 namespace Server {
 
 namespace {
@@ -63,7 +66,6 @@ bool IsTriggered(Player& player, const ConfTask& row) {
     }
 }
 
-// Tasks can want exhibits, the objects that players find in searches, or props, the items in their bag.
 int32_t CountFound(const TaskInfo& task, int64_t exhibit) {
     for (auto& progress : task.exhibitprogress())
         if (progress.exhibitid() == exhibit) return progress.count();
@@ -240,7 +242,6 @@ void OnDialogueFinished(Player& player, int64_t dialogue) {
     });
 }
 
-// Incidents are games in which the player sends out officers. The tables and messages call them events.
 void OnIncidentWon(Player& player, int64_t incident) {
     ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         if (incident == row.conditionEventId) task.set_eventprogress(1);
@@ -288,19 +289,20 @@ std::set<int64_t> ExhibitsWantedByTasks(Player& player, int64_t scene) {
     return wanted;
 }
 
+// For a debug command: completes the task even if its conditions aren't met.
 void Complete(Player& player, int64_t taskId) {
     if (auto* task = Find(player, taskId); task && task->status() == Progressing)
         SetStatus(player, *task, Completed);
 }
 
-// In the tables, 0 stands for no task. Such a requirement is always met.
+// In the tables, 0 means that no task is required. So these two functions return true for it.
 bool IsTaskBegun(Player& player, int64_t taskId) { return taskId <= 0 || Find(player, taskId); }
 bool IsTaskRewardClaimed(Player& player, int64_t taskId) {
     auto* task = Find(player, taskId);
     return taskId <= 0 || (task && task->status() == Rewarded);
 }
 
-bool IsTaskCompleted(Player& player, int64_t taskId) {
+bool IsTaskCompleted(Player& player, int64_t taskId) {  // false for 0
     auto* task = Find(player, taskId);
     return task && task->status() >= Completed;
 }

@@ -11,8 +11,8 @@ namespace Server {
 
 namespace {
 
-// Players can wear one of their titles at a time, and get its benefits. The protocol calls the worn title
-// active.
+// Players earn titles and wear one of them, which gives them its benefits, such as more coins for searches.
+// The protocol calls the worn title active.
 
 // Titles without a deadline never expire.
 bool IsValid(const TitleMsg& title) { return title.deadline() <= 0 || title.deadline() > Now(); }
@@ -25,6 +25,7 @@ void Wear(Player& player, const CSTitleActiveRequest& request, SCTitleActiveResp
     auto& titles = *player.state.mutable_titles();
     auto chosen = std::find_if(titles.begin(), titles.end(),
                                [&](auto& title) { return title.titleid() == request.titleid(); });
+    // If the player doesn't have the title, refuse the request with this error code.
     Demand(chosen != titles.end() && IsValid(*chosen), TITLE_NONE);
     for (auto& title : titles) title.set_active(title.titleid() == request.titleid());
     *reply.mutable_title() = *chosen;
@@ -68,13 +69,14 @@ const TitleMsg* WornTitle(const Player& player) {
 static int32_t Benefit(const Player& player, ConfTitle::Benefit type) {
     auto* title = WornTitle(player);
     auto* row = title ? ConfTitle::Get(title->titleid()) : nullptr;
-    if (row)  // Despite its name, GetRandData() only parses the text.
-        for (auto& benefit : PlayerTitleHelper::GetRandData(row->benefit))
-            if (benefit.type == type) return benefit.value;
+    if (!row) return 0;
+    // Despite its name, GetRandData() isn't random: it parses the text that lists the benefits.
+    for (auto& benefit : PlayerTitleHelper::GetRandData(row->benefit))
+        if (benefit.type == type) return benefit.value;
     return 0;
 }
 
-int32_t SearchSecondsFromWornTitle(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
+int32_t ExtraSearchSecondsFromTitle(const Player& player) { return Benefit(player, ConfTitle::Seconds); }
 
 Goods WithTitleBonus(const Player& player, Goods goods) {
     goods.coin += goods.coin * Benefit(player, ConfTitle::CoinPerCent) / 100;

@@ -8,7 +8,7 @@ bool GiveTitle(Player& player, int64_t titleId);          // False if the player
 void GiveTitleWithMail(Player& player, int64_t titleId);  // Gives the title and sends a mail about it.
 
 // The benefits of the worn title: extra seconds for searches, and increased rewards.
-int32_t SearchSecondsFromWornTitle(const Player& player);
+int32_t ExtraSearchSecondsFromTitle(const Player& player);
 Goods WithTitleBonus(const Player& player, Goods goods);
 
 }  // namespace Server

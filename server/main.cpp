@@ -22,6 +22,8 @@
 #include "platform/system/Format.h"
 #include "platform/system/Random.h"
 
+// The game server. The client starts it on the player's computer and sends each request as an HTTP POST,
+// whose path says which message is in the body. Handlers.h describes the functions that handle the messages.
 using namespace Server;
 using Platform::Clock;
 
@@ -33,7 +35,7 @@ constexpr int newerVersionExitCode = 3;
 constexpr const char* usage = R"(usage: server [OPTIONS]
   --port N          port on the loopback address; 0: any free one
   --players FILE    database of the players' progress
-  --tables PATH     configuration tables: a database, or the folder of its sheets
+  --tables PATH     configuration tables: a database, or a folder with a CSV file for each table
   --content FOLDER  folder of the placement files, which list the hiding places in search scenes
   --guide MASK      tutorial groups that new players have finished; 0: none, 131071: all
   --attached        exit when the standard input is closed
@@ -48,7 +50,8 @@ std::string StandardPlayersFile() {
     return folder + "/players.db";
 }
 
-// The build defines CONTENT as a path relative to the executable, so that the project's folder can be moved.
+// The folder with the placement files, and with the tables in a subfolder. The build defines CONTENT as its
+// path relative to the executable, so that the project's folder can be moved.
 std::string StandardContent() {
     return std::filesystem::read_symlink("/proc/self/exe").replace_filename(CONTENT).lexically_normal();
 }
@@ -96,8 +99,8 @@ std::optional<Options> ParseOptions(int count, char** arguments) {
 }
 
 // The value of the HTTP header Date, from which clients learn the server's time.
-std::string HttpDate(int64_t moment) {
-    std::time_t seconds = moment / 1000;
+std::string HttpDate(int64_t millis) {
+    std::time_t seconds = millis / 1000;
     std::tm parts{};
     gmtime_r(&seconds, &parts);
     char text[32];
@@ -117,27 +120,27 @@ void AddRoutes(httplib::Server& server, Dispatcher& dispatcher, bool isTest) {
     server.Post(
         "/api-web/(.+)", [&dispatcher, isTest](const httplib::Request& request, httplib::Response& response) {
             auto clock = isTest ? request.get_header_value("x-clock") : "";
-            int64_t moment = clock.empty() ? Clock::UniversalMillis() : std::atoll(clock.c_str());
+            int64_t nowMillis = clock.empty() ? Clock::UniversalMillis() : std::atoll(clock.c_str());
             Dispatcher::Response result;
             try {
                 result = dispatcher.Handle(request.matches[1], request.get_header_value("accessToken"),
-                                           request.body, moment);
+                                           request.body, nowMillis);
             } catch (const Players::NewerVersion& error) {
                 std::cerr << "server: " << error.what() << std::endl;
                 std::_Exit(newerVersionExitCode);
             }
             DebugUtil::Log(result.logLine);
-            response.set_header("Date", HttpDate(moment));
+            response.set_header("Date", HttpDate(nowMillis));
             if (result.errorStatus) response.status = result.errorStatus;
-            if (result.id) response.set_header("msgId", std::to_string(result.id));
+            if (result.id) response.set_header("msgId", std::to_string(result.id));  // the message's type
             response.set_content(result.body, "application/x-protobuf");
         });
 }
 
 // Returns the port number.
 int Bind(httplib::Server& server, int port) {
-    // The library's default, SO_REUSEPORT, would let two servers listen on one port. With SO_REUSEADDR,
-    // only one can. It still gets the port if our client has reserved it with a socket that doesn't listen.
+    // The library's default, SO_REUSEPORT, would let two servers listen on one port. SO_REUSEADDR doesn't,
+    // but lets the server use a port that the client has reserved with a socket that doesn't listen.
     auto listener = std::make_shared<socket_t>(INVALID_SOCKET);
     server.set_socket_options([listener](socket_t socket) {
         int yes = 1;
@@ -158,8 +161,8 @@ void ExitWhenInputCloses(Dispatcher& dispatcher) {
         char byte;
         while (read(STDIN_FILENO, &byte, 1) > 0) {
         }
-        dispatcher.Close();
-        std::_Exit(0);  // Nothing is lost, as each request is committed at once.
+        dispatcher.Close();  // waits for the current request, and completes the database file
+        std::_Exit(0);
     }).detach();
 }
 

@@ -1,3 +1,5 @@
+// How fast the client handles a reply of the game server, and how fast it sends requests. Names of messages
+// begin with "SC" (server to client) or "CS" (client to server).
 #include <benchmark/benchmark.h>
 
 #include "net/HttpClient.h"
@@ -11,7 +13,7 @@ using namespace EngineCore;
 
 namespace {
 
-// A serialized reply of typical size: the 40 kinds of props in the bag of an experienced player.
+// A serialized reply of typical size: an experienced player's bag with 40 kinds of items ("props").
 std::string SerializedBag() {
     SCPlayerPropResponse bag;
     for (int prop = 1; prop <= 40; ++prop) {
@@ -33,14 +35,14 @@ static void ParseWithProtobufAlone(benchmark::State& state) {
 }
 BENCHMARK(ParseWithProtobufAlone);
 
-// From the bytes of a reply to the call of its handler. Should take at most twice as long as
-// ParseWithProtobufAlone.
+// All that the client does with the bytes of a reply: parses them, queues the message and calls its handler.
+// Should take at most twice as long as ParseWithProtobufAlone.
 static void HandleReply(benchmark::State& state) {
     auto bytes = SerializedBag();
     int handled = 0;
     MessageHandler::RegisterMessageHandler(MessageDefine::SCPlayerPropResponse,
                                            Platform::Bind([&] { ++handled; }));
-    // In the client, the queue passes replies from worker threads to the main thread.
+    // In the client, worker threads fill this queue, and the main thread empties it.
     ThreadSafeQueue<ResponseMessageWrapper> queue;
     for (auto _ : state) {
         int id = MessageDefine::SCPlayerPropResponse;
@@ -56,13 +58,13 @@ BENCHMARK(HandleReply);
 // Time that the main thread needs to send 200 requests at once. Should be short compared to a frame (16 ms).
 static void Send200Requests(benchmark::State& state) {
     auto ping = std::make_shared<CSPingRequest>();
-    // No server listens on port 1, so all requests fail soon. Their errors aren't logged.
+    // No server listens on port 1, so all requests fail soon.
     HttpClient client("http://127.0.0.1:1", std::chrono::milliseconds(100));
-    Platform::Log::enabled = false;
+    Platform::Log::enabled = false;  // no error line for each of them
     for (auto _ : state) {
         for (int i = 0; i < 200; ++i)
             client.SendMessage({MessageDefine::CSPingRequest, ping, RequestMessageType::ASYNC});
-        state.PauseTiming();
+        state.PauseTiming();  // until all requests have failed
         while (Platform::Workers::ActiveCount()) Platform::FrameLoop::RunFrame();
         state.ResumeTiming();
     }

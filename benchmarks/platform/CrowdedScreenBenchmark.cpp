@@ -1,5 +1,5 @@
-// Time that the main thread needs for a frame with 300 images, 200 labels and 60 meshes. Set DRAWS=1 in the
-// environment to draw with OpenGL; otherwise the draw calls are only counted.
+// Time that the main thread needs for a frame with 300 images, 200 labels and 60 meshes. Set OPENGL=1 in the
+// environment to draw them with OpenGL. Otherwise the draw calls are only counted.
 #include <benchmark/benchmark.h>
 
 #include <chrono>
@@ -23,7 +23,7 @@ namespace {
 
 void EnsureDevice() {
     if (Device::Exists()) return;
-    bool usesOpenGL = std::getenv("DRAWS");
+    bool usesOpenGL = std::getenv("OPENGL");
     Camera::screenSize = {1136, 640};
     if (usesOpenGL) Window::Open("benchmark", 1136, 640);
     Device::Create(usesOpenGL ? Device::Kind::OpenGL : Device::Kind::Counting);
@@ -54,11 +54,11 @@ struct Screen {
             cube->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
             cubes.push_back(cube);
         }
-        for (int i = 0; i < 3; ++i) FrameLoop::RunFrame();  // Afterwards, nothing is dirty.
+        for (int i = 0; i < 3; ++i) FrameLoop::RunFrame();  // until no layout or mesh is dirty
     }
     ~Screen() { FrameLoop::Quit(); }
 
-    // Spreads objects over the screen, at the same positions in each run.
+    // Spreads objects over the screen: the positions look random, but are the same in each run.
     static Vec2 PositionOf(int i) {
         return {static_cast<float>(i * 73 % 1050 - 525), static_cast<float>(i * 131 % 580 - 290)};
     }
@@ -87,15 +87,14 @@ struct Screen {
         }
     }
 
-    // Measures frames. Before each, calls `change` with the number of the frame.
+    // Measures frames. Each includes a call of `change`, which gets the number of the frame.
     void Run(benchmark::State& state, const std::function<void(int)>& change) {
         int frame = 0;
         for (auto _ : state) {
             change(++frame);
-            Device::Get().BeginFrame();
             FrameLoop::RunFrame();
         }
-        state.counters["draws"] = Device::Get().frame.draws;
+        state.counters["draws"] = Device::Get().frame.draws;  // draw calls of the last frame
     }
 
     Ref<SceneObject> root;
@@ -142,7 +141,6 @@ void CrowdedScreenPointer(benchmark::State& state) {
                 for (size_t at = 0; at < otherMemory.size(); at += cacheLine) ++otherMemory[at];
                 auto start = std::chrono::steady_clock::now();
                 screen.AnimateImages(static_cast<int>(state.range(0)), frame);
-                Device::Get().BeginFrame();
                 FrameLoop::RunFrame();
                 duration[hasPointer] += std::chrono::steady_clock::now() - start;
             }
@@ -163,7 +161,7 @@ void CrowdedScreenRecreate100Rows(benchmark::State& state) {
         for (int i = 0; i < 100; ++i) {
             auto row = Screen::AddChild(*screen.root, {300, 40}, Screen::PositionOf(i * 11));
             row->Add<Image>();
-            screen.AddImage(*row, i % 4);
+            screen.AddImage(*row, i % 4);  // one of four images, which lie beside the row
             Screen::AddChild(*row, {200, 30}, {0, 0})->Add<Text>()->SetText("row " + std::to_string(i));
             rows.push_back(row);
         }

@@ -1,3 +1,4 @@
+// Benchmarks of a window with a long list: opening it, filling the list, and animating the rows.
 #include <benchmark/benchmark.h>
 
 #include "engine/kernel/TimeModule.h"
@@ -16,7 +17,8 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// The logic of the window that ListWindow opens. Finds its widgets in the prefab.
+// The logic of the window. Here, Make() finds a widget by its name in the prefab, the window's template,
+// which ListWindow creates below.
 class ListUILogic final : public UILogicBase {
 public:
     struct Row final : GameUIComponent {
@@ -27,11 +29,11 @@ public:
 };
 REGISTER_WINDOW(ListUILogic, "UI_list.prefab")
 
-// A window with a list. Each row has an image and two buttons with texts, of which ListUILogic uses the first
-// one only as a label. Rows grow when they appear.
+// Opens the window. Each row of its list has an image and two buttons with texts; ListUILogic treats the
+// first button as a mere label. Rows grow when they appear.
 struct ListWindow {
     explicit ListWindow(int64_t rowCount) {
-        if (!Device::Exists()) Device::Create(Device::Kind::Counting);  // draws nothing
+        if (!Device::Exists()) Device::Create(Device::Kind::Counting);  // only counts draw calls
         Clock::UseManualTime(0);
         auto root = SceneObject::CreateRect("UIRoot");
         auto cameraObject = SceneObject::Create("UICamera", root.Get());
@@ -47,10 +49,10 @@ struct ListWindow {
         row->SetParent(rows.Get());
         row->Add<Image>();
         row->Add<KXGUI::TweenScale>()->style = KXGUI::UITweener::Style::OnShow;
-        for (auto name : {"name", "button"}) {
-            auto child = SceneObject::CreateTemplate(name, /*hasRect=*/true);
+        for (auto widgetName : {"name", "button"}) {
+            auto child = SceneObject::CreateTemplate(widgetName, /*hasRect=*/true);
             child->SetParent(row.Get());
-            child->Add<Text>()->SetText(name);
+            child->Add<Text>()->SetText(widgetName);
             child->Add<Button>();
             child->Add<KXGUI::UIButtonScale>();
         }

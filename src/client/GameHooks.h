@@ -16,7 +16,7 @@ class PlayerInfo;
 class PlayerSystem;
 enum class GameStatus;
 
-// A static object of this class runs a function once at start-up, such as one that assigns the hooks below.
+// A static object of this class runs a function when the client starts, such as one that assigns hooks.
 class AtStart {
 public:
     AtStart(void (*function)());
@@ -25,30 +25,31 @@ public:
 
 namespace GameHooks::Modules {
 using List = std::vector<EngineCore::ModuleMgr::Entry>;
-// Create the modules, in the order in which they are started and updated.
+// Create the client's modules, in the order in which they are started, and updated in each frame.
 inline constinit SafeFunc<List> CreateEngineModules, CreateGameModules;
 }  // namespace GameHooks::Modules
 
-// The current scene: a search for hidden objects, a talk (a dialogue), or, in the city, the empty main scene.
-namespace GameHooks::Scenes {
-inline constinit SafeAction<> CreateMainScene;  // and makes it the current one
-inline constinit SafeFunc<bool> IsPlaying;      // whether the scene is a search or a talk
-inline constinit SafeAction<> LeaveIfPlaying;   // ends the current scene if IsPlaying()
-inline constinit SafeFunc<bool> IsSearching;
-inline constinit SafeFunc<GameStatus> SearchStatus;  // call only if IsSearching()
-}  // namespace GameHooks::Scenes
-
+// The city is a map with buildings. In front of it is the main screen, a window with tabs.
 namespace GameHooks::CityMap {
-// Loads the map with a view of the building, and opens the window unless its name is empty. If the map is
-// already loaded, only moves the camera to the building.
-inline constinit SafeAction<const std::string& /*window*/, bool /*show the main screen*/,
+// Loads the map with a view of the building, and opens the main screen on the tab of this window (empty: the
+// city's tab). If the map is already loaded, only moves the camera to the building.
+inline constinit SafeAction<const std::string& /*window*/, bool /*open the main screen*/,
                             int64_t /*building*/>
     Load;
 inline constinit SafeAction<> Clear;  // unloads the map
 }  // namespace GameHooks::CityMap
 
+// The current scene: a search for hidden objects, a talk (a dialogue) or, in the city, an empty placeholder.
+namespace GameHooks::Scenes {
+inline constinit SafeAction<> CreateEmptyScene;  // makes the placeholder the current scene
+inline constinit SafeFunc<bool> IsPlaying;       // whether the scene is a search or a talk
+inline constinit SafeAction<> LeaveIfPlaying;    // replaces a search or talk by the placeholder
+inline constinit SafeFunc<bool> IsSearching;
+inline constinit SafeFunc<GameStatus> SearchStatus;  // call only if IsSearching()
+}  // namespace GameHooks::Scenes
+
 namespace GameHooks::PlayerSystems {
-// Create the session data of one feature for a player.
+// Create the objects that hold a player's chapters, tasks and mails during a session.
 using SystemFactory = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
 inline constinit SystemFactory CreateChapters, CreateTasks, CreateMails;
 }  // namespace GameHooks::PlayerSystems
@@ -56,21 +57,22 @@ inline constinit SystemFactory CreateChapters, CreateTasks, CreateMails;
 namespace GameHooks::Story {
 // Asks the server whether a task is complete, and passes the answer to the callback.
 inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;
-// Read the definitions of all jigsaws and comics. In names, a comic is a "cartoon".
-inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;
-// In the tables, each comic and each search is a scene, and has a scene id.
-inline constinit SafeAction<int64_t /*sceneId*/> OpenStartCartoon;   // the comic that introduces a chapter
-inline constinit SafeAction<int64_t /*sceneId*/> OpenCartoonPuzzle;  // a comic with panels to turn and swap
-// Opens the window in which the player prepares a search. The chapter is null unless its case file was open.
+// Read the definitions of all jigsaws and comics.
+inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseComics;
+// A sceneId is the id of a search, jigsaw or comic.
+inline constinit SafeAction<int64_t /*sceneId*/> OpenIntroComic;   // the comic that introduces a chapter
+inline constinit SafeAction<int64_t /*sceneId*/> OpenComicPuzzle;  // a comic with panels to turn and swap
+// Opens the window in which the player prepares a search. It shows the name of the chapter, if any.
 inline constinit SafeAction<int64_t /*sceneId*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
 }  // namespace GameHooks::Story
 
-// The tutorial consists of guides with several steps. "Guid" stands for "guide", "reflash" for "refresh".
+// The tutorial consists of guides ("guid" in names), each with several steps.
 namespace GameHooks::Guide {
-inline constinit SafeAction<> Load;        // call when a session starts
-inline constinit SafeAction<> Abandon;     // call when a session ends
-inline constinit SafeAction<> ReLoadGuid;  // lets the running guides start again; call when the city loads
-inline constinit SafeAction<> OnReflashGuidStatus;  // starts the guides that are due
+inline constinit SafeAction<> Load;                 // when a session starts: creates the unfinished guides
+inline constinit SafeAction<> Abandon;              // when a session ends: removes all guides
+inline constinit SafeAction<> OnReflashGuidStatus;  // starts the guides whose preconditions hold now
+// When the city loads: stops the running guides. OnReflashGuidStatus() starts them again with the first step.
+inline constinit SafeAction<> ReLoadGuid;
 }  // namespace GameHooks::Guide
 
 namespace GameHooks::Officers {
@@ -78,12 +80,12 @@ inline constinit SafeAction<> ClearDispatch;  // empties the team of officers fo
 }  // namespace GameHooks::Officers
 
 namespace GameHooks::MainScreen {
-inline constinit SafeFunc<bool> SlidesInFromLeft;  // whether the selected tab's window does this
-inline constinit SafeFunc<bool> IsMainScreenFree;  // whether no window covers the main screen and its tabs
+inline constinit SafeFunc<bool> SlidesInFromLeft;  // whether the selected tab's window comes from the left
+inline constinit SafeFunc<bool> IsMainScreenFree;  // whether the main screen is open and uncovered
 }  // namespace GameHooks::MainScreen
 
 namespace GameHooks::Badges {
-inline constinit SafeAction<> Init;  // starts to mark what is new with badges; further calls do nothing
+inline constinit SafeAction<> Init;  // shows red badges on buttons with news; further calls do nothing
 }  // namespace GameHooks::Badges
 
 namespace GameHooks::LocalServer {

@@ -50,7 +50,7 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
     m_maskGameObjectList = list;
     m_renderMaskCommandBuffer.RemoveAll();
     if (list.empty()) masked = false;
-    CreateMaterial();
+    CreateMaterial();  // Fails while the shader is still loading. Update() tries again later.
     if (list.empty() || !material) return;
     if (!m_blurMaskTexture)
         m_blurMaskTexture = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
@@ -64,8 +64,7 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
 }
 void BlurOptimized::Update() {
     if (masked && !m_lastMasked) SetMaskGameObjects(m_maskGameObjectList);
-    // The mask texture is null if the shader hasn't loaded yet. Then the next frame tries again.
-    m_lastMasked = masked && m_blurMaskTexture;
+    m_lastMasked = masked && m_blurMaskTexture;  // The texture is null if the shader hasn't loaded yet.
 }
 void BlurOptimized::OnDispose() {
     PostEffectBase::OnDispose();
@@ -77,7 +76,7 @@ void BlurOptimized::OnDispose() {
 void BlurOptimized::Draw(RenderTexture& source, RenderTexture* destination) {
     if (m_maskGameObjectList.empty()) masked = false;
     if (masked && m_blurMaskTexture) m_renderMaskCommandBuffer.Play(m_blurMaskTexture.Get());
-    material->SetFloat("_Fade", fade);
+    material->SetFloat("_Fade", fade);  // strength of the blur, from 0 (no blur) to 1
     // Without a mask, the whole image is blurred.
     material->SetTexture("_BlendTex", masked ? m_blurMaskTexture : nullptr);
     DownsampledBlur::Draw(source, destination);
@@ -100,7 +99,7 @@ BlurWithMask::Settings BlurWithMask::CurrentSettings() const {
 }
 void BlurWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
     m_drawnSettings = CurrentSettings();
-    // The image stays sharp where this mask is white. Without a mask, the whole image is blurred.
+    // White parts of this mask stay sharp, unlike in BlurOptimized. Without a mask, everything is blurred.
     material->SetTexture("_MaskTex", masked ? m_MaskTexture : nullptr);
     DownsampledBlur::Draw(source, destination);
 }
@@ -128,7 +127,8 @@ void DarkSceneWithMask::VisitFields(FieldVisitor& fields) {
 void LensDistortionBlur::Draw(RenderTexture& source, RenderTexture* destination) {
     // The value of each preset, except Custom, is its number of samples.
     int samples = Quality == QualityPreset::Custom ? std::max(Samples, 1) : static_cast<int>(Quality);
-    // The shader blurs by averaging samples whose distortion grows in equal steps up to the full value.
+    // The shader blurs by averaging samples whose distortion grows in equal steps up to the full value. If
+    // Scale is below 1, it also enlarges the image.
     auto count = static_cast<float>(samples);
     material->SetVector("_Params", {count, Distortion / count, CubicDistortion / count, Scale});
     Blit(source, destination);

@@ -6,10 +6,11 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// LutTexture maps each colour to a new one. blendAmount ranges from 0 (old colours) to 1 (new colours).
 void ColorGrading::Draw(RenderTexture& source, RenderTexture* destination) {
     if (!LutTexture) return Device::Get().Blit(source, destination);  // copies the image unchanged
     material->SetFloat("_LerpAmount", blendAmount);
-    material->SetTexture("_LerpRgbTex", LutTexture);  // With an amount of 1, only its colours are shown.
+    material->SetTexture("_LerpRgbTex", LutTexture);
     Blit(source, destination);
 }
 void ColorGrading::VisitFields(FieldVisitor& fields) {
@@ -31,7 +32,7 @@ void BrightnessSaturationAndContrast::VisitFields(FieldVisitor& fields) {
     fields("contrast", contrast);
 }
 
-// CameraFilter::Draw() passes the fields to the shader, which it gets from Values() in the header.
+// CameraFilter::Draw() gets these fields from Values(), in the header, and passes them to the shader.
 void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
     fields("Red", Red);
@@ -40,11 +41,12 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
     fields("Brightness", Brightness);
 }
 
-// Mixes the image of a second camera into that of the first. BlendFX (0 to 1) is how much the second image
-// changes the colours of the first one, SwitchCameraToCamera2 (0 to 1) how much it replaces the first one.
+// Mixes the images of two cameras. The shader decides how: it can, for example, give the first image the hues
+// of the second. BlendFX (0 to 1) is the strength of this change. SwitchCameraToCamera2 (0 to 1) then fades
+// to the second image alone.
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // Each frame must get the same texture: the second camera draws into it between two calls. It is then in
-    // the pool, but no other effect takes it, since only this function asks for a depth buffer.
+    // The second camera draws into this texture between two calls, while the texture is in the pool. Each
+    // call gets the same one, since no other effect takes textures with a depth buffer.
     auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
         Camera2->target = secondImage;

@@ -11,7 +11,7 @@ namespace QuarinGame {
 using namespace Platform;
 
 void Glitch::OnEnable() {
-    // The image is disturbed from the start. With RandomActivation, this first disturbance needs an end, too.
+    // m_Activated is true at first. With RandomActivation, this first disturbance of the image must end, too.
     if (m_Activated) m_timerEnd = Random::Float(RandomDuration.x, RandomDuration.y);
     PostEffectBase::OnEnable();
 }
@@ -26,7 +26,8 @@ void Glitch::Update() {
 }
 
 void Glitch::Draw(RenderTexture& source, RenderTexture* destination) {
-    if (!m_Activated) return Device::Get().Blit(source, destination);
+    if (!m_Activated) return Device::Get().Blit(source, destination);  // copies the image unchanged
+
     material->SetFloat("_Time", LoopedTime());  // in seconds; restarts at 1000
     if (Mode == GlitchingMode::Tearing) return DoTearing(source, destination);
     if (Mode == GlitchingMode::Interferences) return DoInterferences(source, destination);
@@ -111,7 +112,7 @@ void SpeedLineEffect::VisitFields(FieldVisitor& fields) {
 // Creates an additional camera, which draws the objects of the chosen layers into a texture. The shader draws
 // its flickering lines wherever this texture is opaque.
 void SpiritPressure::CameraSettings() {
-    auto mainCamera = PostEffectBehaviour::LastEnabledCamera();  // the last one whose effects were enabled
+    auto mainCamera = PostEffectBehaviour::LastEnabledCamera();  // the camera of the current scene
     auto cameraObject = mainCamera->Owner()->Find("camera");
     if (!cameraObject) cameraObject = SceneObject::Create("camera", mainCamera->Owner().Get());
     target = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
@@ -135,11 +136,11 @@ void SpiritPressure::OnDispose() {
 }
 
 void SpiritPressure::Draw(RenderTexture& source, RenderTexture* destination) {
-    material->SetTexture("_Flags", target);  // opaque where lines are drawn
+    material->SetTexture("_Flags", target);     // opaque where lines are drawn
+    material->SetTexture("_LineTex", lineTex);  // the lines, as animation frames in rows and columns
     material->SetInteger("_RowCount", rowCount);
     material->SetInteger("_ColumCount", columCount);
-    material->SetFloat("_Speed", speed);
-    material->SetTexture("_LineTex", lineTex);
+    material->SetFloat("_Speed", speed);               // in frames per second
     material->SetVector("_ShakeFactor", shakeFactor);  // horizontal amplitude and speed, then vertical
     material->SetFloat("_Time", LoopedTime());
     Blit(source, destination);

@@ -9,8 +9,12 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Returns the progress of the fade: maps currentValue from iMin..iMax to oMin..oMax, and eases the result.
-// Easing also changes the start: with an oMin of 0.5, easeInCubic starts at 0.56. This is accepted.
+// FrameFadeout captures the image of its first frame, then fades it out over the live image. "Fade factor"
+// means the progress of the fade, from 0 to 1, except in m_currentFadeFactor: that is the opacity of the
+// captured image, 1 minus the progress.
+
+// Returns the progress: maps currentValue (the elapsed time) from the range iMin..iMax to oMin..oMax, and
+// eases it. Eased fades start at oMin only if that is 0: with 0.5, easeInCubic starts at 0.56.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
@@ -30,19 +34,20 @@ float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float
 }
 
 void FrameFadeout::Update() {
-    if (!IsApply || !m_fadeTexture) return;
+    if (!IsApply || !m_capturedImage) return;
     m_fadeElapsed += Clock::Delta();
-    m_currentFadeFactor =  // the opacity: 1 minus the progress, which starts at StartFadeFactor
-        1 - CalculateFadeOutFactor(m_fadeElapsed, 0, FadeoutDuration, StartFadeFactor, 1, FadeOutType);
-    // Also false if the factor is NaN, which happens with a duration of 0.
+    float progress = CalculateFadeOutFactor(m_fadeElapsed, /*iMin=*/0, /*iMax=*/FadeoutDuration,
+                                            /*oMin=*/StartFadeFactor, /*oMax=*/1, FadeOutType);
+    m_currentFadeFactor = 1 - progress;
+    // Also false for NaN: a duration of 0 gives 0 / 0 until some time has elapsed.
     bool isFading = m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;
     if (isFading) return;
     IsApply = false;  // Draw() is no longer called.
     ReleaseCapturedImage();
 }
 void FrameFadeout::ReleaseCapturedImage() {
-    RenderTexturePool::Release(m_fadeTexture);
-    m_fadeTexture = nullptr;
+    RenderTexturePool::Release(m_capturedImage);
+    m_capturedImage = nullptr;
     m_fadeElapsed = 0;
 }
 void FrameFadeout::OnDispose() {
@@ -51,14 +56,14 @@ void FrameFadeout::OnDispose() {
 }
 
 void FrameFadeout::Draw(RenderTexture& source, RenderTexture* destination) {
-    if (!m_fadeTexture) {  // First frame: capture the image, and show it unchanged.
-        m_fadeTexture = RenderTexturePool::GetFullScreen();
-        Device::Get().Blit(source, m_fadeTexture.Get());
+    if (!m_capturedImage) {  // First frame: copy the image, and show it unchanged.
+        m_capturedImage = RenderTexturePool::GetFullScreen();
+        Device::Get().Blit(source, m_capturedImage.Get());
         return Device::Get().Blit(source, destination);
     }
-    material->SetTexture("_FadeoutTexture", m_fadeTexture);     // drawn over the live image
-    material->SetFloat("_FadeoutFactor", m_currentFadeFactor);  // its opacity, which falls to 0
-    Blit(source, destination);
+    material->SetTexture("_FadeoutTexture", m_capturedImage);
+    material->SetFloat("_FadeoutFactor", m_currentFadeFactor);
+    Blit(source, destination);  // with `material`, which draws the captured image over the source
 }
 void FrameFadeout::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
@@ -76,7 +81,7 @@ void WideScreen::VisitFields(FieldVisitor& fields) {
 }
 void CameraFilter_FX_EarthQuake::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
-    fields("Speed", Speed);
+    fields("Speed", Speed);    // random positions per second
     fields("X", X);            // horizontal amplitude
     fields("Y", Y);            // vertical amplitude
     fields("Value4", Value4);  // factor for both amplitudes

@@ -10,13 +10,13 @@ constexpr std::array<const char*, 5> NamesOf(FadeOutEaseType) {
 }
 
 // Captures the current image and fades it out over the live image, then disables itself. "Fade factor" is the
-// progress from 0 to 1, except in m_currentFadeFactor: that is the opacity, 1 minus the progress.
+// progress of the fade, from 0 to 1.
 class FrameFadeout final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FrameFadeout;
     FrameFadeout() : PostEffectBase(type, "Hidden/FrameFadeout") {}
     float FadeoutDuration = 5;  // in seconds
-    float StartFadeFactor = 0;  // progress at the start, before easing: easeInCubic makes 0.56 of 0.5
+    float StartFadeFactor = 0;  // progress at the start; easing increases it, unless it is 0
     FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
 
     void Update() override;
@@ -36,9 +36,9 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
     void ReleaseCapturedImage();
 
-    Platform::Ref<Platform::RenderTexture> m_fadeTexture;  // null until an image has been captured
-    float m_fadeElapsed = 0;                               // in seconds
-    float m_currentFadeFactor = 1;                         // opacity of the captured image
+    Platform::Ref<Platform::RenderTexture> m_capturedImage;  // null until an image has been captured
+    float m_fadeElapsed = 0;                                 // in seconds
+    float m_currentFadeFactor = 1;                           // opacity of the image: 1 minus the progress
 };
 
 // Mirrors the image horizontally.
@@ -53,7 +53,7 @@ private:
     }
 };
 
-// Makes the image black beyond a distance from its centre. The derived classes define the visible shape.
+// Covers the image with black, except for an area in the centre. The derived classes define its shape.
 class WideScreen : public CameraFilter {
 public:
     // Size of the visible area: the radius of the circle, relative to the height of the screen, or the

@@ -15,11 +15,14 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace GameEvents::MainGameEvents;
 
+// In a search, the player taps hidden items in a 3D scene. A list on the screen shows which to find next.
+// Doors lead to other rooms. There the camera can't be moved, and a back button leads out again.
+
 namespace {
 
 Vec2 OnScreen(const Vec3& point) { return Vec2(Camera::Main()->WorldToScreen(point)); }
 
-// The scene object that a tap would hit; null if a window covers the point.
+// The scene object that a tap would hit. Null if there is none, or if a window covers the point.
 Weak<SceneObject> SceneObjectAt(const Vec2& at) {
     if (!AutoPlayer::IsOnScreen(at) || !EventSystem::HitsAt(at).empty()) return {};
     auto camera = Camera::Main();
@@ -28,7 +31,7 @@ Weak<SceneObject> SceneObjectAt(const Vec2& at) {
 
 constexpr const char* searchWindow = "UI_sence_1";
 constexpr float cameraDelay = 0.25f;  // seconds until the camera has followed a drag or the mouse wheel
-constexpr int maxTries = 30;          // how often to change the view for one item
+constexpr int maxTries = 30;          // how often to change the view, or to wait, before giving up
 
 // Waits while a window covers the scene or an animation controls the camera. Returns true if the scene was
 // blocked before and is free now.
@@ -74,15 +77,14 @@ bool ZoomOut(AutoPlayer& player) {
     return !Near(camera->Position(), before);
 }
 
-// Changes the view to bring an item into sight: opens the door that hides it, returns from another room,
-// drags or zooms out. False if none of this is possible.
+// Takes one step to bring an item into sight. Returns false if none is possible.
 bool ChangeView(AutoPlayer& player, const Vec3& itemPosition) {
     if (WaitIfSceneIsBlocked(player)) return true;  // The item may be in sight now.
     auto inFront = SceneObjectAt(OnScreen(itemPosition));
     if (inFront && inFront->Get<SceneDoorCamera>())
         player.TapAt(OnScreen(itemPosition));
     else if (player.Find(searchWindow, "btnback")->IsActive())
-        player.Tap(searchWindow, "btnback");  // All of this room is in sight: the item isn't here.
+        player.Tap(searchWindow, "btnback");  // The camera shows this whole room: the item isn't here.
     else
         return DragToCentre(player, itemPosition) || ZoomOut(player);
     return true;
@@ -112,15 +114,14 @@ std::optional<Vec2> BringIntoView(AutoPlayer& player, const SceneItemEntity& ite
     return {};
 }
 
-// Finds any one of the listed items. Also returns if one of the player's officers, who search too, finds one.
+// Finds any one of the listed items. Also returns if an officer, who helps in the search, finds one first.
 void FindItem(AutoPlayer& player) {
     auto countFound = [] { return GetFoundTaskItemEntityList().size(); };
     auto areAllFound = [&] {
         return countFound() > 0 && countFound() == GetSceneTaskItemEntityList().size();
     };
     size_t before = countFound();
-    // GetCurrentFindingEntities() is the list on the screen, with the items to find next. It is empty during
-    // the countdown, and it may be empty for two seconds after an item was found.
+    // GetCurrentFindingEntities() is the list on the screen. It is empty at first, and shortly after a find.
     if (!player.Until([&] { return areAllFound() || !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("the list has no items");
     std::string lastMissing;

@@ -23,8 +23,9 @@ void Open(AutoPlayer& player, Tab tab, const char* window) {
     player.WaitSeconds(1);
 }
 
-bool HasBadge(const SceneObject& card) {
-    auto badge = card.Find("ImgWarn");
+// The game marks such officers with a badge.
+bool CanHireOrPromote(const SceneObject& officerCard) {
+    auto badge = officerCard.Find("ImgWarn");
     return badge && badge->IsActive();
 }
 
@@ -35,6 +36,7 @@ int Coins(const AutoPlayer& player) { return player.Number(topBar, "Panel_top:Im
 
 void BuyProp(AutoPlayer& player, const std::string& propSprite) {
     Open(player, MarketTab, "UI_store_1");
+    // In the path of a widget, brackets choose a row of a list: by a sprite or text in it, or by its index.
     player.Tap("UI_store_1", "Panel_prop:grid[" + propSprite + "]");
     player.Tap("UI_store_1", "btn_buy");
 }
@@ -42,8 +44,8 @@ void BuyProp(AutoPlayer& player, const std::string& propSprite) {
 void HireOrPromoteOfficer(AutoPlayer& player) {
     Open(player, OfficersTab, "UI_Police");
     auto& officers = player.Find("UI_Police", "Panel_down:Panel:grid")->Children();
-    // Officers who can be hired or promoted have a badge.
-    auto officer = std::find_if(officers.begin(), officers.end(), [](auto& o) { return HasBadge(*o); });
+    auto officer =
+        std::find_if(officers.begin(), officers.end(), [](auto& o) { return CanHireOrPromote(*o); });
     if (officer == officers.end()) return;
     player.TapAt(AutoPlayer::CentreOf(**officer));
     player.WaitSeconds(1);
@@ -61,17 +63,17 @@ void RestoreEnergy(AutoPlayer& player) {
             if (player.TryTap("UI_store_energy", "grid[" + std::to_string(meal) + "]:" + button)) return;
 }
 
-// The scene is an index into the case file's scenes; after the last one, it starts over.
-void RepeatSearch(AutoPlayer& player, int scene) {
+// The case file shows the searches and other games that the player has unlocked. After the last, starts over.
+void OpenSceneFromCaseFile(AutoPlayer& player, int index) {
     Open(player, CaseFileTab, "UI_archives_1");
     auto scenes = player.Find("UI_archives_1", "SceneGrid")->Children();
     std::erase_if(scenes, [](auto& button) { return !button->IsActive(); });
     if (scenes.empty()) throw std::runtime_error("the case file has no scenes");
-    player.TapAt(AutoPlayer::CentreOf(*scenes[static_cast<size_t>(scene) % scenes.size()]));
+    player.TapAt(AutoPlayer::CentreOf(*scenes[static_cast<size_t>(index) % scenes.size()]));
 }
 
 void WaitForAnHour(AutoPlayer& player) {
-    player.Minimise(true);  // A minimised game runs no frames, so the hour takes hardly any real time.
+    player.Minimise(true);  // Then WaitSeconds() only sets the clock forward, without running frames.
     player.WaitSeconds(3600);
     player.Minimise(false);
 }

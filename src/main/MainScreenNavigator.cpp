@@ -18,8 +18,8 @@ namespace {
 struct Button {
     const char *window, *path;  // name of the window, and the button's path in it
 };
-// Buttons that close a window or lead on. The first one that can be tapped is used. UI_castchat are
-// dialogues, UI_sence searches, and UI_event_ingame incidents.
+// Buttons that close their window, or continue to the next step there. The first one that can be tapped is
+// used. UI_castchat are dialogues, UI_sence searches, and UI_event_ingame incidents, a side game.
 constexpr Button buttons[] = {
     {"UI_popup_0", "Panel_use:one:btn0"},
     {"UI_levelup", "btnSure"},
@@ -35,28 +35,28 @@ constexpr Button buttons[] = {
     {"UI_comics_1", "Panel_3:Button_next"},
     {"UI_comics_1", "Panel_4:Button_next"},
     {"UI_Cartoon", "Button_close"},
-    {"UI_event_ingame_2", "btnSale"},  // continues the incident, despite its name
-    {"UI_event_ingame_1", "Button_pause"},
-    {"UI_sence_1", "btn_quit"},         // closes the panel that sells props, not the search
-    {"UI_sence_pause", "Button_quit"},  // quits a paused search
+    {"UI_event_ingame_2", "btnSale"},       // continues the incident, despite its name
+    {"UI_event_ingame_1", "Button_pause"},  // opens UI_sence_pause
+    {"UI_sence_1", "btn_quit"},             // closes the panel that sells props, not the search
+    {"UI_sence_pause", "Button_quit"},      // quits the paused search, incident or jigsaw
     {"UI_mainpanel_1", "Panel_TaskReward:page:Button"},
     {"UI_slots_1", "btnSure"},
     {"UI_playerdetail_1", "Panel_contactus_receipt:Panel:Button"},
     {"UI_login_1", "Panel_contactus_receipt:Panel:Button"},
     {"UI_slots_1", "Image_keywords"},  // the rules; a tap closes them
     {"UI_jigsaws_2", "Button_continue"},
-    {"UI_jigsaws_1", "Button_pause"},
+    {"UI_jigsaws_1", "Button_pause"},  // opens UI_sence_pause
 };
 
 constexpr const char* tutorial = "UI_Guid";
 
-// These lead from the other tabs back to the city tab, where the first one is hidden.
+// From the other tabs of the main screen, both lead back to the city tab, where quitButton is hidden.
 constexpr Button quitButton{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
 constexpr Button cityTab{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
 
 }  // namespace
 
-// Taps the cross of any window, if it isn't covered.
+// Taps the close button (a cross) of any window, if it isn't covered.
 static bool TapCloseButton(AutoPlayer& player) {
     constexpr float minWidth = 50;  // Smaller buttons with the same sprite deselect officers.
     for (auto& window : player.Windows())
@@ -83,7 +83,7 @@ static bool AnswerPopup(AutoPlayer& player) {
 
 bool MainScreenNavigator::IsOnMainScreen() const {
     auto windows = m_player.Windows();
-    std::erase(windows, tutorial);  // may wait on the main screen for a tap that leads elsewhere
+    std::erase(windows, tutorial);  // It can be in front of the main screen, too.
     return windows == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
 }
 

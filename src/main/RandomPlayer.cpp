@@ -38,13 +38,15 @@ std::string PathOf(const SceneObject& part, const SceneObject& window) {
     return above + (above.empty() ? "" : ":") + part.Name();
 }
 
-// Newcomers follow the tutorial. The first of these buttons would start over with a new player, and the
-// second would quit the tutorial's search.
+// Newcomers follow the tutorial, so they avoid the buttons that interrupt it.
 bool IsAvoidedByNewcomers(const std::string& target) {
-    return target.ends_with(":Button_share_4") || target == "UI_sence_pause Button_quit";
+    bool startsOver = target.ends_with(":Button_share_4");  // with a new account, despite the button's name
+    bool quitsSearch = target == "UI_sence_pause Button_quit";  // the tutorial's search for hidden items
+    return startsOver || quitsSearch;
 }
 
-// Taps random controls, to find places where the game can't go on.
+// Taps random controls, to find places where the game can't go on. Each turn is a tap and a pause, sometimes
+// with a drag or typed text.
 class RandomPlayer {
 public:
     RandomPlayer(AutoPlayer& player, unsigned seed, bool isNewcomer, const RunCommand& runCommand)
@@ -79,8 +81,7 @@ private:
         return {x, RandomBelow(static_cast<int>(Camera::screenSize.y))};
     }
 
-    // Until the first search of the tutorial is done, there is no quit button, and so no way to the main
-    // screen.
+    // Until the tutorial's first search is done, these buttons are hidden: no way leads to the main screen.
     bool CanReturn() const {
         if (!m_isNewcomer || GuidNewManager::Instance().IsFinish()) return true;
         const std::string topBar = "UI_mainpanel_toparea";
@@ -173,7 +174,7 @@ private:
 
     void Wait() {
         constexpr float pauses[] = {0, 0, 0.02f, 0.05f, 0.1f, 0.2f, 0.4f, 1, 1, 2},
-                        longPause = 40;  // in seconds
+                        longPause = 40;  // seconds that the command "run" lets pass
         Run("run ", OnceIn(60) ? longPause : pauses[RandomBelow(std::size(pauses))]);
     }
 
@@ -217,7 +218,7 @@ private:
         }
     }
 
-    AutoPlayer& m_player;
+    AutoPlayer& m_player;  // taps, and reads the screen
     ActionLog m_log;
     std::mt19937 m_random;
     const bool m_isNewcomer;
@@ -229,10 +230,10 @@ private:
 
 }  // namespace
 
-void PlayRandomly(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer,
+void PlayRandomly(AutoPlayer& player, int turns, unsigned seed, bool isNewcomer,
                   const RunCommand& runCommand) {
     Random::Seed(seed);  // for the random decisions of the game itself
-    RandomPlayer(player, seed, isNewcomer, runCommand).Play(/*turns=*/taps);
+    RandomPlayer(player, seed, isNewcomer, runCommand).Play(turns);
 }
 
 }  // namespace QuarinGame

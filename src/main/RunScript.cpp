@@ -64,7 +64,7 @@ private:
 };
 
 struct ScriptPlayer : AutoPlayer {
-    GameServer* server = nullptr;  // null if another server is used
+    GameServer* server = nullptr;  // null if this process hasn't started the game server
 };
 
 // Completes a task and takes its reward. Works only with a server in test mode.
@@ -79,20 +79,21 @@ void CompleteTask(AutoPlayer& player, int64_t id) {
     finish->set_taskid(id);
     GameEvents::NetWorkEvents::SendAsyncMsg(finish);
     player.Until([&] { return task->TaskCurrentStatus == TaskStatus::COMPLETED; }, 10);
-    auto commit = std::make_shared<CSTaskCommitRequest>();
-    commit->set_playertaskid(task->TaskUUID);
-    GameEvents::NetWorkEvents::SendAsyncMsg(commit);
-    if (!player.Until([&] { return TaskSystem::Mine()->IsCompleteTask(commit->playertaskid()); }, 10))
+    auto claim = std::make_shared<CSTaskCommitRequest>();
+    claim->set_playertaskid(task->TaskUUID);
+    GameEvents::NetWorkEvents::SendAsyncMsg(claim);
+    // Here, "complete" means that the player has got the reward.
+    if (!player.Until([&] { return TaskSystem::Mine()->IsCompleteTask(claim->playertaskid()); }, 10))
         throw std::runtime_error("the server didn't give the reward");
 }
 
-// Runs one line of a script and returns the text to print.
+// Runs one line of a script and returns the output to print.
 std::string RunLine(ScriptPlayer& player, const std::string& line);
 
 struct Command {
     const char *name, *arguments, *description;
-    // The answer is printed. It is "ok" unless the command changes it.
-    void (*run)(ScriptPlayer& player, Arguments& arguments, std::string& answer);
+    // The output is "ok" unless the command changes it.
+    void (*run)(ScriptPlayer& player, Arguments& arguments, std::string& output);
 };
 const Command commands[] = {
     {"wait", "WINDOW [SECONDS]", "waits until a window is shown",
@@ -105,7 +106,7 @@ const Command commands[] = {
          auto window = arguments.Text();
          player.WaitUntilGone(window, arguments.Number(30));
      }},
-    {"run", "SECONDS", "lets game time pass",
+    {"run", "SECONDS", "lets the game run for this time",
      [](auto& player, auto& arguments, auto&) { player.WaitSeconds(arguments.Number()); }},
     {"tap", "WINDOW ID",
      "taps a widget. ID[2] is the third row of a list, ID[TEXT] the row with that text or sprite",
@@ -125,18 +126,18 @@ const Command commands[] = {
      [](auto& player, auto& arguments, auto&) {
          TapBuilding(player, static_cast<int64_t>(arguments.Number()));
      }},
-    {"join", "[GROUPS]", "joins the pieces of a jigsaw until this number of groups is left",
+    {"join", "[GROUPS]", "joins the pieces of a jigsaw until they form only this number of groups",
      [](auto& player, auto& arguments, auto&) {
          SolveJigsaw(player, static_cast<int>(arguments.Number(1)));
      }},
     {"wander", "TAPS SEED [new]",
      "makes random taps, and fails at a dead end; with the word \"new\", also follows the tutorial",
      [](auto& player, auto& arguments, auto&) {
-         int taps = static_cast<int>(arguments.Number());
+         int turns = static_cast<int>(arguments.Number());  // of one or two taps
          auto seed = static_cast<unsigned>(arguments.Number());
          bool isNewcomer = arguments.HasMore() && arguments.Text() == "new";
          // Each random action is a script line, so that the log of a failed run can be replayed as a script.
-         PlayRandomly(player, taps, seed, isNewcomer, [&](auto& line) { RunLine(player, line); });
+         PlayRandomly(player, turns, seed, isNewcomer, [&](auto& line) { RunLine(player, line); });
      }},
     {"story", "[CASES]", "plays the story from any window until this number of cases is closed, or all",
      [](auto& player, auto& arguments, auto&) { PlayStory(player, static_cast<int>(arguments.Number(0))); }},
@@ -160,28 +161,28 @@ const Command commands[] = {
     {"type", "TEXT", "types into the selected input field",
      [](auto& player, auto& arguments, auto&) { player.Type(arguments.Rest()); }},
     {"text", "WINDOW ID", "prints the text of a label",
-     [](auto& player, auto& arguments, auto& answer) {
+     [](auto& player, auto& arguments, auto& output) {
          auto window = arguments.Text();
-         answer = player.Text(window, arguments.Rest());
-         std::replace(answer.begin(), answer.end(), '\n', ' ');
+         output = player.Text(window, arguments.Rest());
+         std::replace(output.begin(), output.end(), '\n', ' ');
      }},
     {"windows", "", "prints the visible windows, back to front",
-     [](auto& player, auto&, auto& answer) {
-         answer.clear();
-         for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
+     [](auto& player, auto&, auto& output) {
+         output.clear();
+         for (auto& name : player.Windows()) output += (output.empty() ? "" : " ") + name;
      }},
     {"overflows", "", "prints all texts that don't fit into their place",
-     [](auto&, auto&, auto& answer) {
+     [](auto&, auto&, auto& output) {
          auto found = FindTextOverflows();
-         if (!found.empty()) answer.clear();
-         for (auto& line : found) answer += (answer.empty() ? "" : "\n") + line;
+         if (!found.empty()) output.clear();
+         for (auto& line : found) output += (output.empty() ? "" : "\n") + line;
      }},
     {"cache", "", "prints the loaded bundles, the largest first",
-     [](auto&, auto&, auto& answer) {
-         answer.clear();
-         for (auto& line : ResourceModule::Instance().Cache().DumpCacheInfo()) answer += line + "; ";
+     [](auto&, auto&, auto& output) {
+         output.clear();
+         for (auto& line : ResourceModule::Instance().Cache().DumpCacheInfo()) output += line + "; ";
      }},
-    {"scene", "ID", "opens the entry panel of a search, a jigsaw or a comic",
+    {"scene", "ID", "opens the start window of a search, a jigsaw or a comic",
      [](auto& player, auto& arguments, auto&) {
          player.UnlockAllScenes();
          CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(arguments.Number()), {});
@@ -214,7 +215,7 @@ const Command commands[] = {
      }},
     {"effect", "NAME on|off", "switches a full-screen effect of the scene, such as bloom",
      [](auto&, auto& arguments, auto&) {
-         auto effects = CameraManager::PostEffects();
+         auto effects = CameraManager::GetOrAddPostEffects();
          auto effect = effects ? effects->Find(arguments.Text()) : Weak<PostEffectBase>();
          if (!effect) throw std::runtime_error("no such effect in this scene");
          effect->IsApply = arguments.Text() == "on";
@@ -229,7 +230,7 @@ const Command commands[] = {
          if (!player.server->LogInElsewhere()) throw std::runtime_error("no account is stored");
      }},
     {"line", "SECONDS [mixed]",
-     "simulates a slow line: replies come late, and mixed ones overtake each other",
+     "simulates a slow connection: delays the server's replies; mixed ones overtake each other",
      [](auto&, auto& arguments, auto&) {
          float seconds = arguments.Number();
          bool isMixed = arguments.HasMore();
@@ -238,7 +239,7 @@ const Command commands[] = {
          SetReplyDelay(seconds, isMixed);
      }},
     {"stats", "", "prints frame times, draw calls, objects, and when each window was first shown",
-     [](auto& player, auto&, auto& answer) { answer = player.Statistics(); }},
+     [](auto& player, auto&, auto& output) { output = player.Statistics(); }},
     {"quit", "", "quits the game", [](auto&, auto&, auto&) { FrameLoop::quitRequested = true; }},
 };
 
@@ -256,24 +257,24 @@ std::string RunLine(ScriptPlayer& player, const std::string& line) {
     if (name == "help") return Help();
     for (auto& command : commands) {
         if (name != command.name) continue;
-        std::string answer = "ok";
-        command.run(player, arguments, answer);
-        return answer;
+        std::string output = "ok";
+        command.run(player, arguments, output);
+        return output;
     }
     throw std::runtime_error("unknown command; help lists all commands");
 }
 
 }  // namespace
 
-int RunScript(std::istream& lines, std::ostream& answers, GameServer* server) {
+int RunScript(std::istream& script, std::ostream& output, GameServer* server) {
     ScriptPlayer player;
     player.server = server;
-    for (std::string line; !FrameLoop::quitRequested && std::getline(lines, line);) {
+    for (std::string line; !FrameLoop::quitRequested && std::getline(script, line);) {
         if (line.find_first_not_of(" \t\r") == line.npos || line[0] == '#') continue;
         try {
-            answers << RunLine(player, line) << std::endl;
+            output << RunLine(player, line) << std::endl;
         } catch (const std::exception& error) {
-            answers << line << ": " << error.what() << std::endl;
+            output << line << ": " << error.what() << std::endl;
             return 1;
         }
     }

@@ -12,11 +12,12 @@ using namespace Platform;
 
 namespace {
 
-// An entry panel is the window with the start button of a game, such as a search.
+// An entry panel is the window with the start button of a game. For a search, it also has four slots for the
+// officers who help the player to find the hidden items. Each officer costs energy.
 constexpr const char *searchPanel = "UI_start_1", *jigsawPanel = "UI_jigsaws_start",
                      *incidentPanel = "UI_event_start";  // also for comic puzzles
 
-// Adapts the number of officers in a search to the player's energy. Returns true if it has removed an
+// Aims at two officers if the player has plenty of energy, or else one. Returns true if it has removed an
 // officer, or has tapped a free slot, which opens the window of ChooseOfficer().
 bool ChangeTeam(AutoPlayer& player) {
     std::vector<std::string> filledSlots, freeSlots;
@@ -26,16 +27,17 @@ bool ChangeTeam(AutoPlayer& player) {
         (isFilled ? filledSlots : freeSlots).push_back(slot);
     }
     int teamCost = player.Number(searchPanel, "Image_sence:Panel_cost:Text_1"), energy = Energy(player);
-    bool hasMuchEnergy = teamCost * 4 <= energy;
-    if (filledSlots.empty() || (filledSlots.size() == 1 && hasMuchEnergy))
+    constexpr int searchesAhead = 4;  // for which the energy must last before a second officer joins
+    bool hasPlentyOfEnergy = teamCost * searchesAhead <= energy;
+    if (filledSlots.empty() || (filledSlots.size() == 1 && hasPlentyOfEnergy))
         return player.TryTap(searchPanel, freeSlots.front() + ":RawImage_1");
-    // A single officer stays even if the energy is too low: a search that belongs to a task starts anyway.
+    // A single officer stays even if the energy is too low: for a task, the server then lowers the cost.
     return filledSlots.size() > 1 && teamCost > energy &&
            player.TryTap(searchPanel, filledSlots.back() + ":RawImage_2:Button");
 }
 
-// The officers are on a row of cards. Adds the one in front to the team, or moves on to the next card if that
-// officer is in the team already. Returns false if this window isn't open or no other officer is left.
+// Chooses an officer in the window that a free slot opens. Adds the one whose card is in front, or moves on
+// to the next card if they are in the team already. False if the window isn't open or no card is left.
 bool ChooseOfficer(AutoPlayer& player) {
     constexpr const char *window = "UI_select_police2", *addButton = "Button_Send_Root:Button_send";
     if (!player.CanTap(window, "Panel_Curve")) return false;
@@ -52,18 +54,18 @@ bool ChooseOfficer(AutoPlayer& player) {
     return true;
 }
 
-// Taps a start button. Returns to the main screen if a message opens because the player can't start. Returns
-// false if there is no such button.
+// Taps a start button; false if there is none. Returns to the main screen if the player can't start the game.
 bool Start(AutoPlayer& player, const char* window, const char* button) {
     if (!player.TryTap(window, button)) return false;
     constexpr float timeout = 5;  // in seconds
-    auto isRefused = [&] { return player.IsShown("UI_popup_0"); };
-    player.Until([&] { return isRefused() || !player.IsShown(window); }, timeout);
-    if (isRefused() && player.IsShown(window)) ReturnToMainScreen(player);
+    auto isMessageOpen = [&] { return player.IsShown("UI_popup_0"); };
+    player.Until([&] { return isMessageOpen() || !player.IsShown(window); }, timeout);
+    bool hasStarted = !player.IsShown(window);
+    if (!hasStarted && isMessageOpen()) ReturnToMainScreen(player);
     return true;
 }
 
-// The label shows how many photographs the player has, and how many the jigsaw needs.
+// A jigsaw costs photographs. The label shows how many the player has, and how many are needed.
 bool LacksPhotograph(const AutoPlayer& player) {
     auto numbers = player.Numbers(jigsawPanel, "Panel_cost:Image:Text");
     return numbers.size() == 2 && numbers[0] < numbers[1];

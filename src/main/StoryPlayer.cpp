@@ -36,10 +36,10 @@ constexpr const char* mainWindow = "UI_mainpanel_1";
 
 // Does the next step in the newcomer comic. Chooses the first portrait and the name "Ada".
 bool ReadNewcomerComic(AutoPlayer& player) {
-    const std::string comic = "UI_comics_newhand_new", name = "Panel_8:Panel (1):RawImage:InputField";
+    const std::string comic = "UI_comics_newhand_new", nameField = "Panel_8:Panel (1):RawImage:InputField";
     if (!player.IsShown(comic)) return false;
     if (player.TryTap(comic, "Panel_3:Panel:grid[0]:sure")) return true;
-    if (player.TryTap(comic, name)) {
+    if (player.TryTap(comic, nameField)) {
         PointerInput::Key(SDLK_a, KMOD_CTRL);  // replaces an old name
         player.Type("Ada");
     }
@@ -82,11 +82,12 @@ constexpr struct {
                      {"continue the paused game", ContinuePausedGame},
                      {"buy a building", BuyBuilding},
                      {"start a game from its entry panel", StartFromEntryPanel},
-                     {"search", Search},
+                     {"find a hidden item", Search},
                      {"play the jigsaw", PlayJigsaw},
                      {"play the comic puzzle", SolveComicPuzzle},
-                     {"play the incident", PlayIncident}};
+                     {"play the incident, a side game", PlayIncident}};
 
+// Handles each game or window that opens, and starts the next task when it is back on the main screen.
 class StoryPlayer {
 public:
     explicit StoryPlayer(AutoPlayer& player)
@@ -150,18 +151,18 @@ private:
     void Act() {
         constexpr int timeout = 180;  // in seconds; enough for a scene to load
         // On a slow connection, the tutorial's next hint or a new window may need some seconds to appear.
-        constexpr int replyTime = 5;
+        constexpr int secondsToAppear = 5;
         bool expectsNextHint = std::exchange(m_hasFollowedTutorial, false);
         for (int waited = 0; waited < timeout; ++waited) {
             m_player.WaitSeconds(1);
             try {
                 m_hasFollowedTutorial = LogIf(m_navigator.FollowTutorial(), "follow the tutorial");
                 if (m_hasFollowedTutorial || HandleWindowInFront()) return;
-                if (expectsNextHint && waited < replyTime) continue;
+                if (expectsNextHint && waited < secondsToAppear) continue;
                 if (LogIf(m_navigator.TapTowardsMainScreen(), "tap towards the main screen")) return;
-                if (m_navigator.IsOnMainScreen() && waited >= replyTime) return ActOnMainScreen();
+                if (m_navigator.IsOnMainScreen() && waited >= secondsToAppear) return ActOnMainScreen();
             } catch (const std::runtime_error& error) {
-                // The game has ended meanwhile, or another window has opened in front.
+                // The search or puzzle has ended meanwhile, or another window has opened in front.
                 return m_log.Add(error.what());
             }
         }
@@ -180,7 +181,7 @@ private:
     void ActOnMainScreen() {
         std::vector<std::pair<std::string, std::function<void()>>> actions;
         if (m_player.CanTap("UI_build_top", "top"))
-            actions.emplace_back("tap the marked building", [this] { m_player.Tap("UI_build_top", "top"); });
+            actions.emplace_back("tap the tutorial's icon", [this] { m_player.Tap("UI_build_top", "top"); });
         for (auto& task : Tasks())
             if (task.isDone)
                 actions.emplace_back("take the reward of " + task.name, [this, task] { Tap(task); });
@@ -193,7 +194,7 @@ private:
         actions.emplace_back("hire or promote an officer", [this] { HireOrPromoteOfficer(m_player); });
         if (constexpr int lowEnergy = 30; Energy(m_player) < lowEnergy)
             actions.emplace_back("restore energy", [this] { RestoreEnergy(m_player); });
-        actions.emplace_back("repeat a search", [this] { RepeatSearch(m_player, m_repeatedSearches++); });
+        actions.emplace_back("repeat a search", [this] { OpenSceneFromCaseFile(m_player, m_nextScene++); });
         actions.emplace_back("wait for an hour", [this] { WaitForAnHour(m_player); });
         auto& next = *std::min_element(actions.begin(), actions.end(), [this](auto& a, auto& b) {
             return m_tries[a.first] < m_tries[b.first];
@@ -218,7 +219,7 @@ private:
     MainScreenNavigator m_navigator;
     std::vector<std::string> m_progress;  // current tasks, and finished groups of the tutorial
     std::map<std::string, int> m_tries;   // how often each action was tried since the last progress
-    int m_repeatedSearches = 0;           // chooses another scene each time
+    int m_nextScene = 0;                  // index of the next search to repeat, in the case file
     bool m_hasFollowedTutorial = false;   // the last action was a tap that the tutorial asked for
 };
 

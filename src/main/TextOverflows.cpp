@@ -20,6 +20,9 @@ using namespace Platform;
 
 namespace {
 
+// A label is a widget with a text, which can be larger than the widget, for example in a translation. Where
+// the widget itself overlaps a picture, that is intended, and only a text that goes further is reported.
+
 constexpr float tolerance = 2;  // smaller overlaps aren't noticeable; in canvas units
 
 // A graphic on the screen: a label, which has text, or a picture. Rectangles are in canvas units.
@@ -92,44 +95,42 @@ std::string PathBelow(const SceneObject* window, const SceneObject& object) {
     return path;
 }
 
-// Whether a picture hides the given part of a graphic. Ignores the picture whose overlap is being measured.
-bool IsHidden(const std::vector<VisibleGraphic>& all, size_t graphic, const Rectangle& part,
-              std::optional<size_t> ignored = {}) {
-    for (size_t i = graphic + 1; i < all.size(); ++i)
-        if (!all[i].text && i != ignored && Overhang(part, all[i].widgetRect) <= tolerance) return true;
+// Whether any picture but the ignored one hides this part of a graphic. Higher indexes are further forward.
+bool IsHidden(const std::vector<VisibleGraphic>& all, size_t graphicIndex, const Rectangle& part,
+              std::optional<size_t> ignoredIndex = {}) {
+    for (size_t i = graphicIndex + 1; i < all.size(); ++i)
+        if (!all[i].text && i != ignoredIndex && Overhang(part, all[i].widgetRect) <= tolerance) return true;
     return false;
 }
 
 // How far a label overlaps another label or a picture. Doesn't count places where a third graphic hides the
 // one further back, as the overlap isn't visible there.
-float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t label, size_t other) {
-    size_t furtherBack = std::min(label, other);
+float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t labelIndex, size_t otherIndex) {
+    auto& other = all[otherIndex];
+    size_t furtherBack = std::min(labelIndex, otherIndex);
     float depth = 0;
-    for (auto& line : all[label].lines)
-        for (auto& part : all[other].text ? all[other].lines : std::vector{all[other].widgetRect})
-            if (auto shared = Intersection(line, part); !IsHidden(all, furtherBack, shared, other))
+    for (auto& line : all[labelIndex].lines)
+        for (auto& part : other.text ? other.lines : std::vector{other.widgetRect})
+            if (auto shared = Intersection(line, part); !IsHidden(all, furtherBack, shared, otherIndex))
                 depth = std::max(depth, Depth(shared));
     return depth;
 }
 
 using Report = std::function<void(const std::string& what, float by)>;
 
-// Reports a label whose text overlaps another text or a picture by this depth. Ignores a picture if the
-// label's whole widget overlaps it, or sticks out of it, as far: then the prefab's layout intends that.
+// Reports that the text of a label overlaps another text or a picture by this depth, unless that is intended.
 void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, float depth,
                    const Report& report) {
     auto name = PathBelow(label.window, *other.object);
-    bool isBackground = other.widgetRect.Contains(label.textBounds.Centre());
-    bool isIconInText = Overhang(other.widgetRect, label.textBounds) <= tolerance;  // stands between words
-    if (other.text) {
-        report("lies on " + name, depth);
-    } else if (isBackground) {
+    if (other.text) return report("lies on " + name, depth);
+    if (other.widgetRect.Contains(label.textBounds.Centre())) {  // The picture is the label's background.
         float by = Overhang(label.textBounds, other.widgetRect);
         bool isIntended = Overhang(label.widgetRect, other.widgetRect) >= by - tolerance;
         if (!isIntended) report("leaves " + name, by);
-    } else if (!isIconInText) {
+    } else {
+        bool isIconBetweenWords = Overhang(other.widgetRect, label.textBounds) <= tolerance;
         bool isIntended = Depth(Intersection(label.widgetRect, other.widgetRect)) >= depth - tolerance;
-        if (!isIntended) report("touches " + name, depth);
+        if (!isIconBetweenWords && !isIntended) report("touches " + name, depth);
     }
 }
 

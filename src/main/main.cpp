@@ -42,7 +42,8 @@ constexpr std::string_view usage =
 
 constexpr int64_t wholeTutorial = 131071;  // --guide mask: one bit for each finished group of the tutorial
 
-// The command line: each option with its value, which is empty for options without one.
+// The command line: each option with its value, which is empty for options without one. --drive runs a
+// script; --show shows a window of the game's user interface, another prefab or a scene.
 std::map<std::string, std::string> options;
 
 // Accepts only options of the usage text.
@@ -105,7 +106,7 @@ int Play() {
     return FrameLoop::exitCode;
 }
 
-// Replaces Play() after OpenGameWindow(), whose script has stopped the clock: advances it in each frame.
+// Like Play(), but for use after a script. Scripts stop the clock, so this advances it with each frame.
 int PlayInManualTime() {
     using namespace std::chrono;
     constexpr microseconds frame(16'667);
@@ -142,7 +143,7 @@ int RunCommands(const std::string& commands) {
     return result;
 }
 
-// Opens a window of the game on its main screen. Draws nothing until it is open. Returns the exit code.
+// Runs a script that opens a window of the game. Draws nothing until it is open. Returns the exit code.
 int OpenGameWindow(const std::string& window) {
     bool previous = std::exchange(drawsEachFrame, false);
     int exitCode = RunCommands("home\nopen " + window + "\nwait " + window);
@@ -177,7 +178,7 @@ public:
     }
 
 private:
-    // Whether --show names a prefab or a scene: it is shown in place of the game, and needs no server.
+    // Whether --show names no window: a prefab or a scene is shown in place of the game, and needs no server.
     bool IsPreview() const { return !options["--show"].empty() && m_windowToShow.empty(); }
     // In test mode, the server accepts debug commands and FakeStore's receipts, and uses the client's clock.
     bool NeedsTestServer() const { return !options["--drive"].empty() || !m_windowToShow.empty(); }

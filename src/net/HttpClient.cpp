@@ -19,6 +19,9 @@ namespace EngineCore {
 using namespace EngineCoreEvents;
 using Platform::Clock;
 
+// RawSend() sends each request on a worker thread, and queues the response message for the main thread. Even
+// a synchronous request doesn't block the main thread: it only shows the waiting overlay until it has ended.
+
 namespace {
 
 // Raises the events that show and hide the waiting overlay.
@@ -35,7 +38,7 @@ struct Request : RequestMessageWrapper {
     std::chrono::milliseconds timeout;
     int64_t number = 0;  // unique, for SystemEvents
 
-    // Asynchronous requests run in the background, and only report failures. TIMEOUT means any failure.
+    // Asynchronous requests report only failures. TIMEOUT means any failure.
     void Report(NetworkStatus status) const {
         bool isSync = RequestType == RequestMessageType::SYNC;
         if (!isSync && status != NetworkStatus::TIMEOUT) return;
@@ -58,13 +61,14 @@ int32_t ReadNumber(const std::string& name, const std::string& text) {
     return number;
 }
 
-// Parses a reply. Returns null if it has no message for the game. Throws if it is invalid.
+// Parses a reply. Returns null if it has no message for the game, and throws if it is invalid.
 std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
                                              const std::string& serverIp) {
     auto id = reply.headers["msgId"];
     if (id.empty()) {
         DebugUtil::Log("error message no message id on response header");
-        // A body without an id or an error code can be the login page of a public network.
+        // Ignored if it is empty or has an error code. Any other reply without an id isn't from the game
+        // server: it can be the login page of a public network.
         if (!reply.body.empty() && reply.headers["errorCode"].empty())
             throw std::runtime_error("the response is not from the game server");
         return nullptr;
@@ -72,7 +76,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     if (int64_t date = reply.Date()) Platform::MainThread::Post([date] { ServerClock::Synchronize(date); });
     auto response = std::make_shared<ResponseMessageWrapper>();
     response->MessageId = ReadNumber("msgId", id);
-    // The session has ended, because the player logged in on another device.
+    // Both of these messages end the session. Remote login: the player logged in on another device.
     if (response->MessageId == MessageDefine::ExceptionRemoteLoginResponse)
         DebugUtil::Log("server error == 1  ,remote login");
     if (response->MessageId == MessageDefine::ExceptionResponse)
@@ -94,23 +98,21 @@ using ResponseQueue = ThreadSafeQueue<ResponseMessageWrapper>;
 
 void HandleReply(const Request& request, const Platform::Http::Reply& reply, ResponseQueue& responses) {
     std::string failure;
-    // Queue the response before reporting success. So the game handles it no later than in the frame in which
-    // the waiting overlay closes.
+    // Queue the response before reporting success, so that the game has it when the waiting overlay closes.
     try {
         if (auto response = Read(reply, request.serverIp)) responses.Enqueue(std::move(*response));
     } catch (const std::exception& error) {
         failure = error.what();
     }
-    // An invalid response is reported twice: as a success, since the request has ended, and as a failure.
+    // An invalid response is reported twice: as a success, since the server has replied, and as a failure.
     request.Report(NetworkStatus::SYNC_SUCCEED);
     if (!failure.empty()) request.Fail(failure);
     request.ReportEnd();
 }
 
-// Delivers each response or failure. SetDelivery() replaces this function to simulate a slow connection.
-std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> deliverResponse) { deliverResponse(); }};
+// Handles a reply or failure at once. SetDelivery() can replace this function to simulate a slow connection.
+std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> handleResult) { handleResult(); }};
 
-// Runs on a worker thread.
 void RawSend(const std::shared_ptr<const Request>& request, const std::shared_ptr<ResponseQueue>& responses) {
     Platform::Http::Reply reply;
     std::string failure;
@@ -149,7 +151,7 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     request.headers = {{"Content-Type", "application/x-protobuf"}, {"Accept", "application/x-protobuf"}};
     if (std::string token = SystemEvents::FetchUserIdentification(); !token.empty())
         request.headers.emplace_back("accessToken", token);
-    // In scripted runs the client's clock runs faster. The test server sets its own clock by this header.
+    // Manual time passes only when a test or script advances it. The test server follows it by this header.
     if (Clock::IsTimeManual())
         request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
     request.number = ++lastNumber;

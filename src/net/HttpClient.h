@@ -39,9 +39,9 @@ public:
     void SendMessage(const RequestMessageWrapper& message);  // returns at once
     ThreadSafeQueue<ResponseMessageWrapper>& MessageQueue() { return *m_messageQueue; }
 
-    // Sets a function that delivers the responses. It is called for each of them on a worker thread, and must
-    // call deliverResponse when the response shall arrive. Scripted runs thus simulate a slow connection.
-    using Delivery = void (*)(std::function<void()> deliverResponse);
+    // Sets a function that can simulate a slow connection. It is called on a worker thread for each response
+    // or failure, and must call handleResult, at once or later.
+    using Delivery = void (*)(std::function<void()> handleResult);
     static void SetDelivery(Delivery delivery);
 
 private:

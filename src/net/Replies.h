@@ -12,6 +12,7 @@ namespace EngineCore {
 //     Replies::Listen<&HttpPingModule::OnPing>(this);
 namespace Replies {
 
+// The message type that a handler method takes, and its id.
 template <class Method>
 struct MethodTraits;
 template <class Receiver, class Message_>
@@ -21,7 +22,7 @@ struct MethodTraits<void (Receiver::*)(const std::shared_ptr<const Message_>&)> 
     static int32_t Id() { return Message::descriptor()->options().GetExtension(::messageId); }
 };
 
-// Calls the method with the message in its own type. Ignores null: that is a reply with an unknown id.
+// Calls the method if the message has the type of its parameter.
 template <auto Method, class T>
 void Deliver(T* receiver, const MessageHandler::Reply& reply) {
     using Message = typename MethodTraits<decltype(Method)>::Message;
@@ -39,18 +40,18 @@ void StopListening(T* receiver) {
                                              Platform::Bind<&Deliver<Method, T>>(receiver));
 }
 
-// For requests whose reply was lost: HasAny<CSPingRequest>(lostRequests) returns whether the id of one of
-// these request types is in the set.
-template <class... Requests>
-bool HasAny(const std::set<int32_t>& requests) {
-    return (requests.contains(Requests::descriptor()->options().GetExtension(::messageId)) || ...);
-}
-
 // For windows and widgets: listens until the receiver is hidden.
 template <auto Method, class T>
 void ListenWhileShown(T* receiver) {
     Listen<Method>(receiver);
     receiver->AtHide([receiver] { StopListening<Method>(receiver); });
+}
+
+// Returns whether messageIds contains the id of one of these request types. After a connection error,
+// HasAny<CSPingRequest>(lostRequests) thus tells whether a ping was lost.
+template <class... Requests>
+bool HasAny(const std::set<int32_t>& messageIds) {
+    return (messageIds.contains(Requests::descriptor()->options().GetExtension(::messageId)) || ...);
 }
 
 }  // namespace Replies

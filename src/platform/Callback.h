@@ -14,8 +14,8 @@ namespace Platform {
 //     callback += Bind(window, [=] { Close(tab); });
 //     callback += Bind([] { PlaySound("click"); });
 //
-// The receiver (here `window`) is the object for which the handler works. Once the receiver is retired or
-// destroyed (see Object), the handler isn't called any more. A handler without a receiver is always called.
+// The receiver (here `window`) is the object for which the handler works. Once it is retired (put out of use
+// by Object::Retire) or destroyed, calls skip the handler. A handler without a receiver is always called.
 template <auto Method, class T>
 struct BoundMethod {
     T* receiver;
@@ -60,25 +60,25 @@ public:
     constexpr Callback() = default;
     // The method needn't match the signature exactly: it can be const, noexcept or inherited, and can take
     // its parameters by const& or take none.
-    template <auto M, class T>
-    Callback(BoundMethod<M, T> b)
-        : Callback(Handler{
-              AnyWeak(b.receiver), &KeyOf<M>, nullptr,
-              [](const Handler&, Object* o, Args... args) -> R { return Call(M, NotNull<T>(o), args...); }}) {
-    }
+    template <auto Method, class T>
+    Callback(BoundMethod<Method, T> b)
+        : Callback(Handler{AnyWeak(b.receiver), &KeyOf<Method>, nullptr,
+                           [](const Handler&, Object* o, Args... args) -> R {
+                               return Call(Method, NotNull<T>(o), args...);
+                           }}) {}
     template <auto F>
     Callback(BoundFunction<F>)
         : Callback(Handler{AnyWeak(), &KeyOf<F>, nullptr,
                            [](const Handler&, Object*, Args... args) -> R { return Call(F, args...); }}) {}
-    template <class F>
-    Callback(BoundClosure<F> b)
+    template <class Closure>
+    Callback(BoundClosure<Closure> b)
         : Callback(Handler{AnyWeak(b.receiver), b.closure.get(), b.closure,
                            [](const Handler& h, Object*, Args... args) -> R {
-                               return Call(*static_cast<const F*>(h.closure.get()), args...);
+                               return Call(*static_cast<const Closure*>(h.closure.get()), args...);
                            }}) {}
 
     // Calls the handlers in the order in which they were added. Skips those whose receiver is retired or
-    // destroyed (see Object). Returns the last result, or a default value if no handler was called.
+    // destroyed. Returns the last result, or a default value if no handler was called.
     R operator()(Args... args) const {
         if constexpr (std::is_void_v<R>)
             ForEachCallable([&](auto& h, Object* o) { h.call(h, o, args...); });
@@ -95,8 +95,8 @@ public:
         ForEachCallable([&](auto&, Object*) { isAnyCallable = true; });
         return isAnyCallable;
     }
-    // The receiver of the last handler; null if there is no handler or it has no receiver. A callback doesn't
-    // keep its receivers in memory. To call it later, also store this reference.
+    // The receiver of the last handler; null if there is no handler or it has no receiver. Code that stores a
+    // callback for later must store this reference too: a callback doesn't keep its receivers in memory.
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
     // Adding a handler that is already in the list moves it to the end.
@@ -112,12 +112,12 @@ public:
 private:
     // Stores what any of the Bind functions has returned.
     struct Handler {
-        AnyWeak receiver;                     // IsNone() if there never was one; Raw() is null if destroyed
+        AnyWeak receiver;                     // IsNone() if there is none; Raw() is null after its deletion
         const void* key;                      // identifies the method, function or closure
         std::shared_ptr<const void> closure;  // null for methods and functions
         R (*call)(const Handler&, Object*, Args...);
         bool operator==(const Handler& o) const { return key == o.key && receiver.SameAs(o.receiver); }
-        // Also true for a method that was bound to null, so that its call throws instead of being skipped.
+        // Always true without a receiver: a method that was bound to null isn't skipped, but throws.
         bool IsCallable() const {
             return receiver.IsNone() || (receiver.Raw() && !receiver.Raw()->IsRetired());
         }

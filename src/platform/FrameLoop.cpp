@@ -127,7 +127,7 @@ void FrameLoop::RunDestroys() {
     // By index, since destroying an object can add further ones to the list.
     for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i].Raw());
     toDestroy.clear();
-    Scenes::DestroyUnloaded();  // the scenes for which Scenes::Unload() was called
+    Scenes::DestroyUnloadingScenes();  // those for which Scenes::Unload() was called
     std::erase_if(updating, [](auto& c) { return !c || (!c->m_needsUpdate && !c->m_needsLateUpdate); });
 }
 

@@ -56,6 +56,8 @@ private:
 
     static void QueueStart(Component& component);
     static void QueueDestroy(Object* object);
+    // Keeps a destroyed object in memory: the queue holds a reference to it, and doesn't destroy it again.
+    static void KeepUntilFrameEnd(Object* object) { QueueDestroy(object); }
     static void RunStarts();
     static void RunUpdates();
     static void RunLateUpdates();

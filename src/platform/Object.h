@@ -10,13 +10,12 @@
 
 namespace Platform {
 
-// Base class of reference-counted objects. For the main thread only. Create objects with Make, never with
-// new.
+// Base class of reference-counted objects. For the main thread only. Create them with Make, never with new.
 //
-// Ref<T> keeps an object in memory, Weak<T> doesn't. An object is deleted when its last Ref is gone. It can
-// be put out of use earlier:
-// - Retire(): callbacks that are bound to it no longer run, but all references still work.
-// - MarkDestroyed(): in addition, all its Ref and Weak references behave as null.
+// Ref<T> keeps an object in memory, Weak<T> doesn't: when the last Ref is gone, the object is deleted. Before
+// that, it can be put out of use:
+// - Retired: callbacks that are bound to the object skip it, but all references to it still work.
+// - Destroyed: in addition, its references behave as null. Only Raw() still returns the object.
 class Object {
 public:
     Object() : m_block(new ControlBlock{this, 1}) { ++objectCount; }
@@ -40,7 +39,7 @@ private:
     friend auto Make(A&&... a);
     // Tells Weak references whether the object still exists. Is deleted after the last of them.
     struct ControlBlock {
-        Object* object;  // null once the object's memory is freed
+        Object* object;  // null as soon as the deletion begins
         int references;  // Weak references, and one for the object while it exists
     };
     static void ReleaseBlock(ControlBlock* b) {
@@ -95,7 +94,7 @@ public:
         delete m_object;
     }
     explicit operator bool() const { return m_object && m_object->IsAlive(); }
-    Object* Raw() const { return m_object; }  // also returns a destroyed object
+    Object* Raw() const { return m_object; }  // also returns a destroyed object, unlike Get()
 
 protected:
     Object* m_object = nullptr;
@@ -116,9 +115,10 @@ public:
     ~AnyWeak() { Object::ReleaseBlock(m_block); }
     // Also returns a destroyed object, until it is deleted.
     Object* Raw() const { return m_block ? m_block->object : nullptr; }
-    bool IsNone() const { return !m_block; }  // refers to nothing, not even to a destroyed object
+    // True if it was never set to an object; false if that object is deleted now.
+    bool IsNone() const { return !m_block; }
     explicit operator bool() const { return Raw() && Raw()->IsAlive(); }
-    // True if both refer to the same object, even after that is destroyed.
+    // True if both were set to the same object, even if that is deleted now.
     bool SameAs(const AnyWeak& o) const { return m_block == o.m_block; }
 
 private:

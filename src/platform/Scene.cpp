@@ -9,7 +9,7 @@ namespace Platform {
 namespace {
 // The first scene is never unloaded: it becomes the active one if the active scene is unloaded.
 std::vector<std::unique_ptr<Scene>> scenes;
-Scene* activeScene = nullptr;                // gets all new root objects
+Scene* activeScene = nullptr;                // gets all new root objects; null until there is a scene
 const std::string keptSceneName = "(kept)";  // the scene for the objects of Scenes::Keep, never unloaded
 }  // namespace
 
@@ -36,11 +36,12 @@ Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots)
     auto& scene = *scenes.emplace_back(std::make_unique<Scene>(std::move(name)));
     if (!activeScene) activeScene = &scene;
     for (auto& root : roots) {
-        root->m_scene = &scene;
+        root->m_sceneIfRoot = &scene;
         scene.m_roots.push_back(root);
     }
+    // Activate the objects. The OnEnable of one can destroy a later root, whose Ref then behaves as null.
     for (auto& root : roots)
-        if (root) root->RefreshActive();  // null once destroyed, for example by OnEnable of an earlier root
+        if (root) root->RefreshActive();
     // If a handler throws, Guarded logs the error with the scene's name.
     Guarded(scene.name, [&] { onLoaded(scene.name); });
     return scene;
@@ -49,16 +50,17 @@ Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots)
 void Scenes::Unload(const std::string& name) {
     auto* scene = Find(name);
     if (!scene || scene == scenes.front().get() || name == keptSceneName) return;
-    scene->m_isUnloading = true;
+    scene->m_isUnloading = true;  // DestroyUnloadingScenes() destroys it at the end of the frame.
     if (activeScene == scene) activeScene = scenes.front().get();
 }
 
 void Scenes::Keep(SceneObject& object) {
-    Active();  // creates a scene if there is none: the kept scene must never become the active one
+    // Creates a first scene if there is none. The kept scene must not be the first, which can become active.
+    Active();
     auto* kept = Find(keptSceneName);
     if (!kept) kept = scenes.emplace_back(std::make_unique<Scene>(keptSceneName)).get();
     auto* top = object.Topmost().Get();
-    if (top->m_scene != kept) top->MoveTo(/*parent=*/nullptr, kept);
+    if (top->m_sceneIfRoot != kept) top->MoveTo(/*parent=*/nullptr, kept);
 }
 
 Weak<SceneObject> Scenes::FindObject(std::string_view name) {
@@ -84,7 +86,7 @@ Weak<SceneObject> Scenes::FindWithTag(std::string_view tag) {
     return found.empty() ? Weak<SceneObject>() : found.front();
 }
 
-void Scenes::DestroyUnloaded() {
+void Scenes::DestroyUnloadingScenes() {
     for (size_t i = 0; i < scenes.size();) {
         if (!scenes[i]->m_isUnloading) {
             ++i;

@@ -12,7 +12,7 @@ public:
 
     const std::string name;
     const std::vector<Ref<SceneObject>>& Roots() const { return m_roots; }
-    bool IsUnloading() const { return m_isUnloading; }
+    bool IsUnloading() const { return m_isUnloading; }  // true from Scenes::Unload() to the end of the frame
 
 private:
     friend class Scenes;
@@ -31,14 +31,15 @@ public:
     static Scene* Find(const std::string& name);     // null if there is none
     static const std::vector<std::unique_ptr<Scene>>& All();
 
-    // Adds a scene with these root objects, which must be templates (see SceneObject::CreateTemplate). Calls
-    // Awake and OnEnable on the components of its active objects, then onLoaded.
+    // Adds a scene and moves these objects into it, as its roots. They must be templates: objects outside all
+    // scenes. Calls Awake and OnEnable on the components of active objects, then onLoaded.
     static Scene& Add(std::string name, const std::vector<Ref<SceneObject>>& roots);
     static inline Callback<void(const std::string& scene)> onLoaded;
-    // Unloads a scene at the end of the frame. Look-ups skip its objects at once. If it was the active scene,
-    // the first scene becomes active. The first scene itself can't be unloaded. Unknown names are ignored.
+    // Destroys a scene with its objects at the end of the frame. From now on, look-ups skip them. If it was
+    // the active scene, the first scene becomes active. The first scene itself can't be unloaded. Unknown
+    // names are ignored.
     static void Unload(const std::string& name);
-    // Moves an object, with the whole tree that contains it, to a scene that is never unloaded.
+    // Moves an object, with the whole tree that contains it, to a separate scene that is never unloaded.
     static void Keep(SceneObject& object);
 
     // These look-ups find active objects only.
@@ -75,7 +76,7 @@ private:
         }
         return true;
     }
-    static void DestroyUnloaded();
+    static void DestroyUnloadingScenes();  // called at the end of each frame
     static void DestroyAll();
 };
 

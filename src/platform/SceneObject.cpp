@@ -9,6 +9,11 @@
 
 namespace Platform {
 
+// Hooks are the methods that components override, such as Awake and OnDestroy. A hook may change the object
+// tree and even destroy its own object. So functions that run hooks hold a Ref to the object, and expect its
+// lists to change.
+// A template is an object outside all scenes. It is never active, so its components do nothing.
+
 int LayerDefine::Number(std::string_view name) {
     static const std::unordered_map<std::string_view, int> numbers{{"Default", standard},
                                                                    {"IgnoreRaycast", ignoreRaycast},
@@ -28,7 +33,7 @@ SceneObject::SceneObject(std::string name, bool hasRect) : m_name(std::move(name
 }
 
 Ref<SceneObject> SceneObject::CreateTemplate(std::string name, bool hasRect) {
-    return Make<SceneObject>(std::move(name), hasRect);  // a template until JoinScene() puts it in a scene
+    return Make<SceneObject>(std::move(name), hasRect);  // every object starts as a template
 }
 Ref<SceneObject> SceneObject::Create(std::string name, SceneObject* parent) {
     auto object = CreateTemplate(std::move(name), /*hasRect=*/false);
@@ -48,59 +53,64 @@ void SceneObject::SetActive(bool active) {
     RefreshActive();
 }
 
+// Returns the index of the element after `current`. That is still `index` if a hook has removed `current`.
+template <class T>
+static size_t NextIndex(const std::vector<Ref<T>>& list, size_t index, const Ref<T>& current) {
+    // Compares with Raw(), since == treats destroyed objects as null.
+    return index < list.size() && list[index].Raw() == current.Raw() ? index + 1 : index;
+}
+
 void SceneObject::RefreshActive() {
     auto* parent = m_parent.Get();
-    bool active = m_activeSelf && IsAlive() && (parent ? parent->m_active : m_scene != nullptr);
+    bool isParentActive = parent ? parent->m_active : m_sceneIfRoot != nullptr;  // scenes are always active
+    bool active = m_activeSelf && isParentActive && IsAlive();
     if (active == m_active) return;
-    Ref<SceneObject> keep = this;  // hooks of components, such as OnEnable, may destroy this object
+    Ref<SceneObject> keep = this;
     m_active = active;
-    if (!active) ++m_deactivations;  // routines of its components end when this number has changed
-    // Hooks may remove components and children: then the next one is at the same index. Compare with Raw(),
-    // since Get() returns null for destroyed ones. The loops end if a hook changes m_active again.
+    if (!active) ++m_deactivations;  // FrameLoop then ends the per-frame routines of its components.
+    // If a hook changes m_active again, that call updates all components and children, and these loops end.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
-        if (active)
-            Activate(*component);
-        else
-            Deactivate(*component);
-        if (i < m_components.size() && m_components[i].Raw() == component.Raw()) ++i;
+        active ? Activate(*component) : Deactivate(*component);
+        i = NextIndex(m_components, i, component);
     }
     for (size_t i = 0; i < m_children.size() && m_active == active;) {
         Ref<SceneObject> child = m_children[i];
         child->RefreshActive();
-        if (i < m_children.size() && m_children[i].Raw() == child.Raw()) ++i;
+        i = NextIndex(m_children, i, child);
     }
-    NotifyChildrenChanged(m_parent.Get());  // layouts only arrange active children
+    NotifyChildrenChanged(m_parent.Get());  // The parent's layout only arranges active children.
 }
 
-void SceneObject::Activate(Component& c) {
-    if (!c.IsAlive()) return;
-    if (!c.m_awake) {
-        c.m_awake = true;
-        Guarded(m_name, [&] { c.Awake(); });  // logs exceptions, with this name
+void SceneObject::Activate(Component& component) {
+    if (!component.IsAlive()) return;
+    if (!component.m_awake) {  // Awake runs once, even if the component is disabled.
+        component.m_awake = true;
+        Guarded(m_name, [&] { component.Awake(); });  // logs exceptions, with this name
     }
-    if (!c.m_enabled || !m_active || c.m_active || !c.IsAlive()) return;
-    c.m_active = true;
-    if (!c.m_started) FrameLoop::QueueStart(c);
-    Guarded(m_name, [&] { c.OnEnable(); });
+    bool canBeActive = m_active && component.m_enabled && component.IsAlive();
+    if (!canBeActive || component.IsActive()) return;
+    component.m_active = true;
+    if (!component.m_started) FrameLoop::QueueStart(component);
+    Guarded(m_name, [&] { component.OnEnable(); });
 }
 
-void SceneObject::Deactivate(Component& c) {
-    if (!c.m_active) return;
-    c.m_active = false;
-    Guarded(m_name, [&] { c.OnDisable(); });
+void SceneObject::Deactivate(Component& component) {
+    if (!component.IsActive()) return;
+    component.m_active = false;
+    Guarded(m_name, [&] { component.OnDisable(); });
 }
 
 Scene* SceneObject::GetScene() const {
     auto* top = this;
     while (auto* parent = top->m_parent.Get()) top = parent;
-    return top->m_scene;
+    return top->m_sceneIfRoot;
 }
 
 std::vector<Ref<SceneObject>>& SceneObject::Siblings() const {
     static std::vector<Ref<SceneObject>> none;  // always empty, for templates without a parent
     if (auto* parent = m_parent.Get()) return parent->m_children;
-    return m_scene ? m_scene->m_roots : none;
+    return m_sceneIfRoot ? m_sceneIfRoot->m_roots : none;
 }
 
 void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
@@ -108,7 +118,7 @@ void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
     std::erase_if(Siblings(), [this](auto& o) { return o.Raw() == this; });
     NotifyChildrenChanged(m_parent.Get());
     m_parent = parent;
-    m_scene = parent ? nullptr : scene;
+    m_sceneIfRoot = parent ? nullptr : scene;
     if (parent || scene) Siblings().push_back(keep);
     m_transform->MarkMoved();
     if (auto* rect = m_transform->AsRect()) rect->NotifyRectChanged();
@@ -119,14 +129,13 @@ void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
     if (m_parent.Get() == parent) return;
-    ASSERT(!parent || !parent->IsPartOf(this));  // IsPartOf() is also true for the same object
+    ASSERT(!parent || !parent->IsPartOf(this));  // an object can't be its own ancestor
     Matrix oldWorld = m_transform->LocalToWorld();
     Quaternion rotation = m_transform->Rotation();
     MoveTo(parent, GetScene());
     if (!keepWorld) return;
     m_transform->SetPositionAndRotation(Vec3(oldWorld[3]), rotation);
-    // Keeps the size in the world if the new ancestors have another scale. The length of a matrix column is
-    // the scale of that axis.
+    // Keep the size in the world, too. The length of a matrix column is the scale of that axis.
     Matrix newWorld = m_transform->LocalToWorld();
     Vec3 scale = m_transform->LocalScale();
     for (int i = 0; i < 3; ++i) {
@@ -203,7 +212,19 @@ void SceneObject::Add(const Ref<Component>& component) {
     if (m_active) Activate(*component);
 }
 
-// Call before destroying. Retired objects are still alive, but callbacks bound to them no longer run.
+// Scene objects are destroyed in three steps, each with all components and descendants:
+// 1. RetireAll(): callbacks that are bound to them no longer run. Everything else still works.
+// 2. DestroyNow(), called directly or at the end of the frame: runs the OnDisable hooks.
+// 3. DestroyTree(): runs the OnDestroy hooks. From then on, references to the objects behave as null.
+void Destroy(Object* object) {
+    if (!object) return;
+    if (auto* sceneObject = As<SceneObject>(object))
+        sceneObject->RetireAll();
+    else
+        object->Retire();
+    FrameLoop::QueueDestroy(object);  // calls DestroyNow() at the end of the frame
+}
+
 void SceneObject::RetireAll() {
     Retire();
     m_transform->Retire();
@@ -231,34 +252,6 @@ private:
 };
 }  // namespace
 
-void SceneObject::DestroyTree() {
-    DestroyScope scope(this);
-    if (scope.isRepeated) return;
-    for (auto& c : std::vector(m_components)) {
-        if (!c) continue;
-        DestroyScope componentScope(c.Raw());
-        if (!componentScope.isRepeated) Guarded(m_name, [&] { c->OnDestroy(); });
-    }
-    for (auto& child : std::vector(m_children)) child->DestroyTree();
-    for (auto& c : m_components) c->MarkDestroyed();
-    m_transform->MarkDestroyed();
-    MarkDestroyed();
-    m_components.clear();
-    m_children.clear();
-    // The object is destroyed already. The queue only keeps it in memory until the end of the frame, since
-    // one of its own hooks may be running.
-    FrameLoop::QueueDestroy(this);
-}
-
-void Destroy(Object* object) {
-    if (!object) return;
-    if (auto* sceneObject = As<SceneObject>(object))
-        sceneObject->RetireAll();
-    else
-        object->Retire();
-    FrameLoop::QueueDestroy(object);  // calls DestroyNow() at the end of the frame
-}
-
 void DestroyNow(Object* object) {
     if (!object || !object->IsAlive()) return;
     Ref<Object> keep = object;
@@ -275,14 +268,31 @@ void DestroyNow(Object* object) {
         component->SetEnabled(false);
         DestroyScope scope(component);
         if (!component->IsAlive() || scope.isRepeated) return;
-        // The component may have no owner whose name could be logged.
-        Guarded("destroy", [&] { component->OnDestroy(); });
+        Guarded("destroy", [&] { component->OnDestroy(); });  // There may be no owner to name in the log.
         component->MarkDestroyed();
         if (auto* owner = component->m_owner.Get())
             std::erase_if(owner->m_components, [&](auto& c) { return c.Raw() == component; });
     } else {
         object->MarkDestroyed();
     }
+}
+
+void SceneObject::DestroyTree() {
+    DestroyScope scope(this);
+    if (scope.isRepeated) return;
+    for (auto& c : std::vector(m_components)) {
+        if (!c) continue;
+        DestroyScope componentScope(c.Raw());
+        if (!componentScope.isRepeated) Guarded(m_name, [&] { c->OnDestroy(); });
+    }
+    for (auto& child : std::vector(m_children)) child->DestroyTree();
+    for (auto& c : m_components) c->MarkDestroyed();
+    m_transform->MarkDestroyed();
+    MarkDestroyed();
+    m_components.clear();
+    m_children.clear();
+    // One of the object's own hooks may be running. If it throws, the error is logged with the object's name.
+    FrameLoop::KeepUntilFrameEnd(this);
 }
 
 }  // namespace Platform

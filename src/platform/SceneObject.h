@@ -164,7 +164,7 @@ private:
     int m_layer = 0;
     bool m_activeSelf = true, m_active = false;  // see IsActiveSelf() and IsActive()
     Weak<SceneObject> m_parent;
-    Scene* m_scene = nullptr;  // set only for the roots of a scene
+    Scene* m_sceneIfRoot = nullptr;  // null for children and templates
     // How often it was deactivated, by itself or with an ancestor. Its routines end when this number changes.
     uint32_t m_deactivations = 0;
     Ref<Transform> m_transform;

@@ -11,12 +11,14 @@
 
 namespace Platform {
 
+// When a tween first advances, `begin` reads the start value from the target and returns `setProgress`. Each
+// frame then calls `setProgress` with the progress, from 0 to 1, to set the target's new value.
 struct ValueTween::State {
-    AnyWeak target;                   // never set if the tween has no target
+    AnyWeak target;                   // the tween ends when it is destroyed; IsNone() if there is no target
     float duration = 0, elapsed = 0;  // in seconds
     Ease ease = Ease::QuadOut;
-    std::function<SetProgress()> begin;  // reads the start value and returns setProgress
-    SetProgress setProgress;             // null until the tween first advances
+    std::function<SetProgress()> begin;
+    SetProgress setProgress;  // null until the tween first advances
     Callback<void()> onStep, onComplete;
     std::shared_ptr<State> next;
     bool isWaiting = false;  // for the tween before it to complete, see Then()
@@ -49,23 +51,23 @@ void ValueTween::State::Advance(float delta) {
 
 static const FrameStep stepTweens(FramePhase::Tweens, ValueTween::StepAll);
 
-std::vector<std::shared_ptr<ValueTween::State>>& ValueTween::Running() {
-    static std::vector<std::shared_ptr<State>> running;
-    return running;
+std::vector<std::shared_ptr<ValueTween::State>>& ValueTween::Unfinished() {
+    static std::vector<std::shared_ptr<State>> tweens;
+    return tweens;
 }
 
 void ValueTween::StepAll() {
-    auto& running = Running();
+    auto& tweens = Unfinished();
     // Callbacks can start new tweens. These advance from the next frame on.
-    for (size_t i = 0, count = running.size(); i < count; ++i) {
-        auto state = running[i];
+    for (size_t i = 0, count = tweens.size(); i < count; ++i) {
+        auto state = tweens[i];
         // If the tween before it has just completed, this one has already advanced in this frame.
         bool hasAdvanced = state->lastFrame == Clock::FrameCount();
         if (state->ended || state->isWaiting || hasAdvanced) continue;
         bool hasThrown = !Guarded("tween", [&] { state->Advance(Clock::Delta()); });
         if (hasThrown) state->ended = true;
     }
-    std::erase_if(running, [](auto& state) { return state->ended; });
+    std::erase_if(tweens, [](auto& state) { return state->ended; });
 }
 
 ValueTween ValueTween::Start(Object* target, float seconds, std::function<SetProgress()> begin) {
@@ -74,7 +76,7 @@ ValueTween ValueTween::Start(Object* target, float seconds, std::function<SetPro
     tween.m_state->target = target;
     tween.m_state->duration = seconds;
     tween.m_state->begin = std::move(begin);
-    Running().push_back(tween.m_state);
+    Unfinished().push_back(tween.m_state);
     return tween;
 }
 
@@ -104,7 +106,8 @@ void ValueTween::Kill() {
 bool ValueTween::IsRunning() const { return m_state && !m_state->ended; }
 
 ValueTween ValueTween::Number(float from, float to, float seconds, Callback<void(float)> step) {
-    return Start(step.Receiver().Raw(), seconds,
+    auto target = step.Receiver();  // If this object is destroyed, the tween ends.
+    return Start(target.Raw(), seconds,
                  [=] { return [=](float progress) { step(from + (to - from) * progress); }; });
 }
 ValueTween ValueTween::Value(Slider* slider, float to, float seconds) {
@@ -143,7 +146,7 @@ ValueTween ValueTween::Scale(Transform* target, const Vec3& to, float seconds) {
 }
 ValueTween ValueTween::Turn(Transform* target, const Vec3& toEuler, float seconds) {
     return Start(target, seconds, [=] {
-        Vec3 from = target->Euler(), difference;
+        Vec3 from = target->Euler(), difference;  // in degrees, by the shorter way round
         for (int i = 0; i < 3; ++i) difference[i] = std::remainder(toEuler[i] - from[i], 360.0f);
         return [=](float progress) { target->SetEuler(from + difference * progress); };
     });

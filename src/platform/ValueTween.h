@@ -55,7 +55,7 @@ private:
     // `begin` is called when the tween first advances, and returns the function that then runs in each frame.
     // Both may use the target's raw pointer: they aren't called after it was destroyed.
     static ValueTween Start(Object* target, float seconds, std::function<SetProgress()> begin);
-    static std::vector<std::shared_ptr<State>>& Running();  // including those that wait, see Then()
+    static std::vector<std::shared_ptr<State>>& Unfinished();  // including those that wait, see Then()
 
     std::shared_ptr<State> m_state;
 };

@@ -42,7 +42,7 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
     stage.WaitUntilGone(loadingScreen, 10);
     stage.WaitFor(loginScreen);
     // The client names downloaded files after their MD5 sum.
-    EXPECT_TRUE(Platform::Folders::Persistent().Has(Platform::Md5Hex(bytes) + ".bundle"));
+    EXPECT_TRUE(Platform::Folders::Cache().Has(Platform::Md5Hex(bytes) + ".bundle"));
 }
 
 TEST(GameUpdate, ContinuesToTheLoginIfTheServerFails) {

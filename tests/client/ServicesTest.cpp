@@ -37,18 +37,19 @@ using testing::ElementsAre;
 
 namespace {
 
+// The tutorial consists of groups of steps, 0 to 16. The player's progress is a bit mask of completed groups.
 TEST(TutorialProgress, HasABitForEachCompletedGroup) {
     struct {
         int32_t progress, group;
         bool isCompleted;
     } cases[] = {{0, 0, false},
-                 {0x1FFFE, 0, false},  // all groups from 1 to 16
+                 {1 << 3, 3, true},
+                 {1 << 3, 4, false},
+                 {1 << 3, 35, true},   // Unknown groups share the bits of others: 35 - 32 = 3.
+                 {0x1FFFE, 0, false},  // all groups but 0
                  {0x1FFFE, 5, true},
                  {0x1FFFF, 20, true},  // The tutorial is finished, so any group counts as completed.
                  {0x20000, 3, true},   // Higher numbers also mean that it is finished.
-                 {8, 3, true},
-                 {8, 4, false},
-                 {8, 35, true},  // shares its bit with group 3
                  // Negative numbers never mean that the tutorial is finished.
                  {int32_t(0x8001FFFF), 20, false},
                  {int32_t(0x80000000), 31, true}};  // the bit of group 31
@@ -120,8 +121,8 @@ TEST(PlayerNames, AreTranslatedIfTheServerHasGivenThem) {
     for (auto& c : cases) EXPECT_EQ(CommonTools::GetPlayerName(c.storedName), c.shownName);
 }
 
-// The table has two texts for each code: errorStr for the log, which makes the code an error, and popStr for
-// the player. Blank texts don't count.
+// The server's replies have a status code. A code is an error if the table has an errorStr for it, which goes
+// to the log. If there is a popStr, the player sees it in a dialog. Blank texts don't count.
 TEST(StatusCodes, AreErrorsIfTheTableHasAnErrorText) {
     using MsgStatusCodeUtil::VIT_OUT;  // not enough energy: opens its own dialog
     TablesFile tables;
@@ -154,13 +155,13 @@ TEST(StatusCodes, AreErrorsIfTheTableHasAnErrorText) {
         << "a reply without a status must count as a success";
 }
 
-// The id of a scene, divided by 10000, tells what kind of scene it is.
+// A scene is a search, a jigsaw or a comic. Its id, divided by 10000, tells which.
 TEST(Scenes, OpenTheStartWindowOfTheirKind) {
     std::string opened;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam =
         Platform::Bind([&](const EngineCore::OpenUIParams& params) { opened = params.UIName; });
-    GameHooks::Story::OpenStartCartoon = Platform::Bind([&](int64_t) { opened = "intro comic"; });
-    GameHooks::Story::OpenCartoonPuzzle = Platform::Bind([&](int64_t) { opened = "comic puzzle"; });
+    GameHooks::Story::OpenIntroComic = Platform::Bind([&](int64_t) { opened = "intro comic"; });
+    GameHooks::Story::OpenComicPuzzle = Platform::Bind([&](int64_t) { opened = "comic puzzle"; });
     GameHooks::Story::OpenSearchStart =
         Platform::Bind([&](int64_t, const Platform::Weak<ChapterInfo>&) { opened = "search"; });
     struct {
@@ -180,7 +181,7 @@ TEST(Scenes, OpenTheStartWindowOfTheirKind) {
 
 TEST(PlayerRecord, NotifiesListenersBeforeABalanceChanges) {
     struct {
-        int32_t before, after, stored;
+        int32_t before, after, stored;  // stored: what the player record has during the event
     } event;
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetCoin(20);
@@ -236,18 +237,19 @@ TEST(Durations, AreFormatted) {
     EXPECT_EQ(CommonTools::SecondToString(3725.9), "01:02:05");
     EXPECT_EQ(CommonTools::SecondToString(25 * 3600), "25:00:00");
     EXPECT_EQ(CommonTools::SecondToStringMMSS(3725), "02:05");
+    // How long the player still has an honorary title. Here, a month has 30 days.
     EXPECT_EQ(CommonTools::SecondToTitleString((5 * 24 + 3) * 3600), "5day 3hour");
     EXPECT_EQ(CommonTools::SecondToTitleString((65 * 24 + 2) * 3600), "2month 5day 2hour");
 }
 
 TEST(Digests, AreTheMiddleOfTheMd5Sum) {
-    EXPECT_EQ(CommonTools::GetMd5Str1("abc"), "3CD24FB0D6963F7D");  // of 900150983CD24FB0D6963F7D28E17F72
+    EXPECT_EQ(CommonTools::GetMd5Str1("abc"), "3CD24FB0D6963F7D");  // of 90015098 3CD24FB0D6963F7D 28E17F72
 }
 
-// Records the last event of each service, without the parameters that all events have. The service
-// "attribution" fails for bag_in.
+// An analytics service that records its last event, without the parameters that all events have. The service
+// "attribution" fails for the event bag_in.
 struct Recorder : Platform::AnalyticsService {
-    static inline std::map<std::string, std::string> events;
+    static inline std::map<std::string, std::string> events;  // by the name of the service
     std::string name;
     explicit Recorder(std::string name) : name(std::move(name)) {}
     void Event(const std::string& event, const Texts& texts) override {
@@ -264,11 +266,11 @@ TEST(Analytics, SendsEventsUnderTheNamesOfEachService) {
     setenv("QUARIN_ANALYTICS_KEY", "key", 1);
     for (auto* name : {"attribution", "social", "analytics"})
         Platform::AnalyticsService::Use(name, std::make_unique<Recorder>(name));
-    // An initialised service would count as the placeholder for a missing network, and get no events.
-    struct UninitialisedNetwork : Platform::SocialService {
-        bool IsInitialised() const override { return false; }
+    // The service "social" only gets events if there is a social network.
+    struct SocialNetwork : Platform::SocialService {
+        bool IsInitialised() const override { return false; }  // unlike the placeholder for a missing one
     };
-    Platform::SocialService::Use(std::make_unique<UninitialisedNetwork>());
+    Platform::SocialService::Use(std::make_unique<SocialNetwork>());
     auto module = Platform::Make<UserBehaviorStatisticsModules>();
     module->Start();
     LogEvent(UBSEventKeyName::Purchased, 4.5f,
@@ -285,6 +287,7 @@ TEST(Analytics, SendsEventsUnderTheNamesOfEachService) {
         << "this service must get the event although the first one has failed";
 }
 
+// The server can't send messages on its own. It adds them to its reply to the client's next ping.
 struct PushMessageListener : Platform::Object {
     std::vector<std::string> messages;
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& notice) {
@@ -293,7 +296,7 @@ struct PushMessageListener : Platform::Object {
     void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) { messages.push_back("mail"); }
 };
 
-TEST(Ping, DeliversValidPushMessagesInOrder) {
+TEST(PingReply, DeliversItsValidMessagesInOrder) {
     auto listener = Platform::Make<PushMessageListener>();
     EngineCore::Replies::Listen<&PushMessageListener::OnFriend>(listener.Get());
     EngineCore::Replies::Listen<&PushMessageListener::OnMail>(listener.Get());
@@ -304,9 +307,8 @@ TEST(Ping, DeliversValidPushMessagesInOrder) {
         entry->set_data(data);
     };
     SCFriendNoticeResponse friendNotice;
-    friendNotice.set_point(2);
+    friendNotice.set_point(2);  // any number; the listener adds it to its text
     constexpr int32_t friendId = 2324, mailId = 2207, unknownId = 99999;  // message ids
-    // Each invalid message causes an error line.
     push(friendId, "no base 64!");
     ExpectErrorLine("2324");
     push(friendId, Platform::ToBase64("\x08"));  // an incomplete message
@@ -320,10 +322,11 @@ TEST(Ping, DeliversValidPushMessagesInOrder) {
     EXPECT_THAT(listener->messages, ElementsAre("friend 2", "mail"));
 }
 
+// The bar of a loading screen moves in stages. Each begins only when the loading code has released it.
 TEST(LoadingBar, StopsUntilTheNextStageIsReleased) {
     auto loading = Platform::Make<LoadingSystem>(
         LoadingData{.m_time = {2, 3, 1},                // seconds that each stage takes
-                    .m_progress = {0.4f, 0.9f, 1},      // of the bar at the end of each stage
+                    .m_progress = {0.4f, 0.9f, 1},      // filled part of the bar after each stage
                     .m_state = {true, false, false}});  // whether each stage is released
     // Returns false if the last stage has ended.
     auto run = [&](float seconds) {

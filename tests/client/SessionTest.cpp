@@ -1,4 +1,9 @@
-// Login, logout and connection errors, tested with the whole client and a game server.
+// Login, logout and connection errors, tested with the whole client and a game server. Each test runs in a
+// process of its own, so static variables need no reset.
+//
+// A login exchanges the identity of the account, a stored secret ("username" in names), for an access token.
+// The session then lasts until the client returns to the login screen. It sends regular pings; a connection
+// error stops them and opens the offline dialog, with which the player retries or returns to the login.
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 
@@ -63,7 +68,7 @@ using testing::Not;
 
 namespace {
 
-// Names of windows.
+// Names of windows, which the class FrameMgr calls "frames".
 constexpr const char *loginScreen = "UI_login_1", *noticeBoard = "UI_activities_1",
                      *mainScreen = "UI_mainpanel_1", *dailyReward = "UI_dailyattendance",
                      *dialog = "UI_popup_0", *loadingScreen = "UI_Loading_1",
@@ -71,7 +76,6 @@ constexpr const char *loginScreen = "UI_login_1", *noticeBoard = "UI_activities_
 
 constexpr const char* otherMessage = "text of a dialog that is already open";
 
-// A session lasts from a login until the client returns to the login screen.
 struct Session : testing::Test {
     ClientStage stage;
 
@@ -90,7 +94,6 @@ struct Session : testing::Test {
         GameConst::SetServerIP(interceptor.Address());
         GlobalInfo::SERVER_ADDRESS = interceptor.Address();  // The client may have copied the old address.
     }
-    // Regular pings run during a session, except from a connection error until a retry succeeds.
     static bool SendsPings() { return HttpPingModule::Instance()->Enable(); }
     bool Shows(const std::string& window) {
         auto windows = stage.Windows();
@@ -100,10 +103,9 @@ struct Session : testing::Test {
 
     // Buttons of the message dialog, which has one or two.
     static constexpr const char* onlyButton = "one:btn0";
-    // In the offline dialog, which opens after a connection error. On the login screen, there is nothing to
-    // retry, and both buttons only close the dialog.
+    // In the offline dialog. On the login screen, there is nothing to retry, and both buttons only close it.
     static constexpr const char *retryButton = "two:btn0", *toLoginButton = "two:btn1",
-                                *closeButton = retryButton;
+                                *closeButton = retryButton, *otherCloseButton = toLoginButton;
     // In the dialog that offers a new account if the old one can't be used.
     static constexpr const char *keepAccountButton = "two:btn0", *newAccountButton = "two:btn1";
     // Waits for the message dialog, and closes it with a button.
@@ -181,7 +183,6 @@ TEST_F(Session, ReportsItsEndOnlyOnce) {
 }
 
 TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
-    // A login exchanges the account's identity, a secret text ("username" in names), for an access token.
     const std::string unknown = "an identity that the server doesn't know";
     PlayerPrefTool::SetUsername(unknown, ENUM_LOGIN_TYPE::E_GUEST);
     stage.ReachLogin();
@@ -263,7 +264,7 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsTheOutage) {
     stage.WaitFor(dailyReward, 60);
     EngineCore::FrameMgr::Instance().HideAllFrames();
     stage.WaitSeconds(1);
-    std::string events;
+    std::string events;  // including the types of requests, which are recorded instead of sent
     GameEvents::NetWorkEvents::SendMsg = Platform::Bind(
         [&](const GameEvents::NetWorkEvents::Request& request) { events += request->GetTypeName(); });
     GameEvents::UIEvents::UI_Jigsaw_Event::OnPause +=
@@ -279,7 +280,7 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsTheOutage) {
                  {jigsaw, "jigsaw paused, CSJigsawReconnectRequest"}};
     for (auto& c : cases) {
         events.clear();
-        LoadingManager::Instance().SCENE_ID = c.scene;
+        LoadingManager::Instance().SCENE_ID = c.scene;  // as if this game were running
         ReportTimeout(/*messageId=*/1);
         Answer(retryButton);
         EXPECT_EQ(events, c.expectedEvents);
@@ -293,7 +294,7 @@ TEST_F(Session, SendsOnePingAtATimeAlsoDuringAPause) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.Until(SendsPings));
-    int pings = 0;  // No ping gets a response here.
+    int pings = 0;  // They are counted instead of sent, so none gets a response.
     GameEvents::NetWorkEvents::SendAsyncMsg =
         Platform::Bind([&](const GameEvents::NetWorkEvents::Request& request) {
             pings += dynamic_cast<const CSPingRequest*>(request.get()) != nullptr;
@@ -305,8 +306,8 @@ TEST_F(Session, SendsOnePingAtATimeAlsoDuringAPause) {
     EXPECT_EQ(pings, 2) << "must send the next ping after the first one has timed out, which takes 15 s";
 }
 
-// On a bad connection, an old ping can succeed or fail long after the offline dialog has opened.
-TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
+// On a bad connection, a ping from before the connection error can succeed or fail long after it.
+TEST_F(Session, IgnoresLateResultsOfOldPings) {
     namespace MessageDefine = EngineCore::MessageDefine;
     stage.ReachLogin();
     Play();
@@ -314,14 +315,14 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     stage.WaitSeconds(5);
     ReportTimeout(MessageDefine::CSPlayerPropRequest);
     stage.WaitFor(dialog);
-    Receive(SCPingResponse());
-    EXPECT_FALSE(SendsPings());
+    Receive(SCPingResponse());  // An old ping succeeds.
+    EXPECT_FALSE(SendsPings()) << "must stay offline until the player retries";
     EXPECT_TRUE(LoadingManager::Instance().IsOffline());
     Answer(retryButton);
     EXPECT_TRUE(stage.Until(SendsPings));
-    ReportTimeout(MessageDefine::CSPingRequest);
+    ReportTimeout(MessageDefine::CSPingRequest);  // An old ping fails.
     stage.WaitSeconds(3);
-    EXPECT_FALSE(Shows(dialog));
+    EXPECT_FALSE(Shows(dialog)) << "must stay online";
     EXPECT_FALSE(Shows(waitingOverlay));
 }
 
@@ -393,6 +394,7 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     Answer(toLoginButton);
     Receive(SCPingResponse());
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
+    // A pause must not start a login either. During a session, it makes the client request player data.
     stage.Minimise(true);
     stage.Minimise(false);
     stage.WaitSeconds(10);
@@ -403,11 +405,11 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     Play();
 }
 
-// Lets the client use a copy of its packaged files without one of them.
+// Gives the client links to all packaged files but one. Folder::Write() replaces a link, not its target.
 struct PackagedFilesWithout {
     explicit PackagedFilesWithout(const std::string& missing) {
         namespace fs = std::filesystem;
-        auto copy = fs::path(Folders::Persistent().Path()) / "incomplete";
+        auto copy = fs::path(Folders::Cache().Path()) / "incomplete";
         fs::create_directory(copy);
         for (auto& file : fs::directory_iterator(original))
             if (file.path().filename() != missing) fs::create_symlink(file, copy / file.path().filename());
@@ -417,8 +419,7 @@ struct PackagedFilesWithout {
 
 private:
     static void Use(const std::string& packaged) {
-        Folders::Set(packaged, Folders::Persistent().Path(), Folders::Settings().Path(),
-                     Folders::Data().Path());
+        Folders::Set(packaged, Folders::Cache().Path(), Folders::Settings().Path(), Folders::Data().Path());
     }
     const std::string original = Folders::Packaged().Path();
 };
@@ -442,8 +443,9 @@ TEST_F(Session, ReturnsToTheLoginIfTheCityIsMissing) {
 TEST_F(Session, AsksForARestartIfTheGameWasUpdated) {
     stage.ReachLogin();
     PackagedFilesWithout files(cityMap);
+    // An update has replaced the list of the packaged files, and some files are gone. Those of the dialog are
+    // already in memory, so it must still open.
     Folders::Packaged().Write("bundlemap.map.txt", "the list of another version");
-    // The dialog must open without its files, too: they are already in memory.
     for (auto* bundle : {"UI_popup_0.bundle", "shader.bundle"}) Folders::Packaged().Delete(bundle);
     ExpectErrorLine(cityMap);
     Play();
@@ -508,7 +510,7 @@ struct ReplyRepeater : Platform::Object {
 };
 
 TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
-    stage.ReachLogin();
+    stage.ReachLogin();  // No login is running yet, so the client must ignore these replies.
     SCPlayerInfoResponse otherPlayer;
     otherPlayer.set_playerid(999);
     Receive(otherPlayer);
@@ -599,7 +601,7 @@ struct LoginReplies {
     const char *version, *tutorialProgress;  // progress: 32-bit mask; 131071: complete; empty: new player
     // Both OpensStore and Refuses also show a message.
     enum { StartsGame, OpensStore, Refuses } result;
-    int errorLines = 0;
+    int errorLines = 0;  // number of expected ones
 };
 void PrintTo(const LoginReplies& replies, std::ostream* out) {
     *out << "version " << replies.version << ", progress " << replies.tutorialProgress;
@@ -662,7 +664,7 @@ TEST_F(Session, ChecksTheServerAgainWithEachTapOnPlay) {
     EXPECT_FALSE(Shows(noticeBoard)) << "must stay closed, because there are no notices without a server";
     ExpectErrorLine("login: the server doesn't respond");
     stage.Tap(loginScreen, "btn_play");
-    Answer(toLoginButton);
+    Answer(otherCloseButton);
     EXPECT_FALSE(Shows(waitingOverlay));
     stage.server.Start();
     Play();
@@ -701,7 +703,7 @@ TEST_F(Session, DoesNotStartIfTheIdentityCannotBeStored) {
 TEST_F(Session, ReportsThatTheServersDiskIsFull) {
     stage.ReachLogin();
     Play();
-    auto& props = ConfProp::Array();
+    auto& props = ConfProp::Array();  // all kinds of items that players can have
     auto giftBox =
         std::find_if(props.begin(), props.end(), [](auto* row) { return row->type == GiftBoxProp; });
     stage.AddProp((*giftBox)->id, 1);
@@ -744,36 +746,36 @@ TEST_F(Session, KeepsThePlayerWhenTheSettingsAreDeleted) {
     Play();
     auto player = GlobalInfo::MY_PLAYER_ID;
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
-    std::filesystem::remove_all(Folders::Settings().Path());
+    std::filesystem::remove_all(Folders::Settings().Path());  // The identity is in another folder.
     std::filesystem::create_directory(Folders::Settings().Path());
     stage.ReachLogin();
     Play();
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player);
 }
 
-// With each request, the client sends the access token that it got at its last login.
+// With each request, the client sends its access token, which FetchUserIdentification() returns.
 TEST_F(Session, KeepsItsTokenUntilTheNextLogin) {
     using EngineCore::EngineCoreEvents::SystemEvents::FetchUserIdentification;
     stage.ReachLogin();
     Play();
-    auto first = FetchUserIdentification();
+    auto firstToken = FetchUserIdentification();
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
-    std::string sent;
+    std::string sent;  // the token that the client sends with its next login
     GameEvents::NetWorkEvents::SendAsyncMsg +=
         Platform::Bind([&](const GameEvents::NetWorkEvents::Request& request) {
             if (dynamic_cast<const CSIdentifyCheckRequest*>(request.get())) sent = FetchUserIdentification();
         });
     Play();
-    EXPECT_EQ(sent, first);
-    EXPECT_NE(FetchUserIdentification(), first);
+    EXPECT_EQ(sent, firstToken);
+    EXPECT_NE(FetchUserIdentification(), firstToken);
 }
 
 TEST_F(Session, UsesTheGuestThatAnotherInstanceHasStored) {
     stage.ReachLogin();
     TestClient other(stage.server);  // a second instance of the game on the same computer
     other.LogIn();
-    LoginUtil::RequestRegisterGuest();
+    LoginUtil::RequestRegisterGuest();  // requests an account for a new guest
     PlayerPrefTool::SetUsername(other.identity, ENUM_LOGIN_TYPE::E_GUEST);  // before the reply arrives
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), other.identity);
@@ -845,7 +847,7 @@ constexpr const char *openFeedback = "Image_right:Button_contactus",
 
 TEST_F(Session, KeepsFeedbackThatCouldNotBeSent) {
     stage.ReachLogin();
-    Play();  // Feedback is possible without an account, too. With one, the server knows the player.
+    Play();  // creates an account, so that the server knows who sends the feedback
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
     stage.Tap(loginScreen, "btn_set");

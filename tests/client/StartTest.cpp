@@ -17,33 +17,36 @@
 namespace fs = std::filesystem;
 using namespace Platform;
 
-// The parameter is the file of a window without which the client can't run.
-struct StartUp : testing::TestWithParam<const char*> {};
-
-TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
-    // Lets the client use a copy of its packaged files. In the copy, the bundle map, which lists the assets
-    // of each bundle, doesn't contain the window.
+// Fills a folder with links to the client's packaged files, but hides this asset: the bundle map, which lists
+// the assets in each file, is a copy without it.
+static void LinkPackagedFilesWithout(const std::string& asset, const fs::path& folder) {
+    auto* mapName = EngineCore::SysConf::BUNDLEMAP_FILE;
     auto packaged = fs::read_symlink("/proc/self/exe").replace_filename("content");
-    auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
-    fs::create_directories(folder / "packaged");
     for (auto& file : fs::directory_iterator(packaged))
-        if (file.path().filename() != EngineCore::SysConf::BUNDLEMAP_FILE)
-            fs::create_symlink(file.path(), folder / "packaged" / file.path().filename());
+        if (file.path().filename() != mapName)
+            fs::create_symlink(file.path(), folder / file.path().filename());
     std::stringstream mapText;
-    mapText << std::ifstream(packaged / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary).rdbuf();
+    mapText << std::ifstream(packaged / mapName, std::ios::binary).rdbuf();
     EngineCore::BundlemapParser parser;
     auto& map = parser.bundlemap;
     ASSERT_TRUE(parser.Read(mapText.str(), /*onError=*/[](auto&) {}));
-    for (auto& bundle : map.Bundles) std::erase(bundle.Assets, GetParam());
-    std::ofstream(folder / "packaged" / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary)
-        << map.ToString();
+    for (auto& bundle : map.Bundles) std::erase(bundle.Assets, asset);
+    std::ofstream(folder / mapName, std::ios::binary) << map.ToString();
+}
 
+// The parameter is the asset of a window without which the client can't run.
+struct StartUp : testing::TestWithParam<const char*> {};
+
+TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
+    auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
+    fs::create_directories(folder / "packaged");
+    ASSERT_NO_FATAL_FAILURE(LinkPackagedFilesWithout(GetParam(), folder / "packaged"));
     Folders::Set(folder / "packaged", folder / "cache", folder / "settings", folder / "data");
-    Device::Create(Device::Kind::Counting);  // draws nothing
+    Device::Create(Device::Kind::Counting);  // counts draw calls instead of drawing
     ExpectErrorLine(std::string("missing bundle or asset: ") + GetParam());
     ASSERT_TRUE(QuarinGame::LoadEntryScene());
-    QuarinGame::AutoPlayer autoPlayer;
-    autoPlayer.Until([] { return FrameLoop::quitRequested; }, 10);
+    // Runs the client's frames until it quits.
+    QuarinGame::AutoPlayer().Until([] { return FrameLoop::quitRequested; }, /*seconds=*/10);
     EXPECT_TRUE(FrameLoop::quitRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
     FrameLoop::Quit();  // destroys the client's scenes

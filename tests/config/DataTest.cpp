@@ -23,7 +23,7 @@ std::string PlaceAt(const std::string& x) {
     return std::string(placeTemplate).replace(std::string(placeTemplate).find('%'), 1, x);
 }
 
-TEST(SceneItems, ReservedPlacesAreNotPickedAgain) {
+TEST(SceneItems, RemovedPlacesAreNotPickedAgain) {
     // Ids may be written as 10001.0. Unknown keys such as "new" or the misspelt "itemid" are ignored.
     auto scene = SceneItemJson::Read(
         "attic.json",
@@ -33,13 +33,13 @@ TEST(SceneItems, ReservedPlacesAreNotPickedAgain) {
     auto& cup = *scene.items.at(10001);
     EXPECT_FALSE(scene.items.contains(5));
 
-    EXPECT_TRUE(cup.PickPlace(/*reserve=*/false));  // Both places can still be picked.
-    auto first = cup.PickPlace(/*reserve=*/true), second = cup.PickPlace(/*reserve=*/true);
+    EXPECT_TRUE(cup.PickPlace(/*removePlace=*/false));  // Both places can still be picked.
+    auto first = cup.PickPlace(/*removePlace=*/true), second = cup.PickPlace(/*removePlace=*/true);
     ASSERT_TRUE(first && second);
     EXPECT_EQ(first->pos.x + second->pos.x, 3);  // places 1 and 2, in any order
     EXPECT_EQ(first->rotate.y, 90);
     EXPECT_EQ(first->tiling, Platform::Vec2(0.5f, 0));  // A missing tilingY is 0.
-    EXPECT_FALSE(cup.PickPlace(/*reserve=*/true)) << "no place may be left";
+    EXPECT_FALSE(cup.PickPlace(/*removePlace=*/true)) << "no place may be left";
 }
 
 TEST(SceneItems, InvalidItemsAreLoggedAndSkipped) {
@@ -87,7 +87,7 @@ TEST(SceneItems, AreWrittenForClientAndServer) {
 }
 
 TEST(SideGames, AreReadFromTheirFiles) {
-    // A chip is a piece, named by its row and column. M_dimention, the number of rows, is M_game_dimention.
+    // A chip is a piece, named by its row and column. M_dimention is the number of rows.
     ExpectErrorLine("jigsaw 2 has the chip 00 twice");
     auto jigsaws = JigsawGameData::ReadAll("Jigsaw.json", R"({"M_jon_datas":[
         {"M_template_id":2,"M_chips":[{"M_chip_name":"00"},{"M_chip_name":"00"}]},
@@ -117,12 +117,12 @@ TEST(NumberTexts, ReadInvalidNumbersAsZeroAndSkipIncompleteGroups) {
 
     struct {
         const char* text;
-        std::vector<std::vector<int64_t>> drops;  // each with count, rate and value
+        std::vector<std::vector<int64_t>> drops;  // props to win: count, chance, id
     } cases[] = {
         {"", {}},
         {"[{count:2,rate:500,value:10001},{count:1,rate:x,value: 7 }]", {{2, 500, 10001}, {1, 0, 7}}},
         {"1,2,3", {{1, 2, 3}}},
-        // The first group has no rate. The count of the second one exceeds 32 bits.
+        // The first group has no rate. A count of more than 32 bits is invalid, but a value may have 64.
         {"[{count:1,value:3},{count:99999999999,rate:1,value:99999999999}]", {{0, 1, 99999999999}}},
     };
     for (auto& c : cases) {
@@ -142,16 +142,17 @@ TEST(NumberTexts, ReadInvalidNumbersAsZeroAndSkipIncompleteGroups) {
 }
 
 TEST(PlayMode, IsReadFromTheDigits) {
-    // From the left: a dark scene (2), mirrored names (2), and several copies of an item to find (1). The
-    // last two digits have no meaning.
+    // The digits from the left: the scene is dark (2), names are mirrored (2), and there are several copies
+    // of an item to find (1). The last two have no meaning.
     PlayMode mode(22100);
     EXPECT_EQ(mode.scene, SceneMode::DARKER);
     EXPECT_EQ(mode.nameStyle, FindingMode::REVERSE_NAME);
     EXPECT_EQ(mode.ItemFindingMode, SceneItemFindingMode::OneItemMultipleTime);
-    // The icon's name has a part for each of the three digits: "hei" is dark, "fan" mirrored, "duo" several
-    // copies, and "pt" normal, which is 1 for the names and 0 for the others. Other digits leave a gap.
+    // The icon's name has a part for each of the three digits: here dark, mirrored, several copies.
     EXPECT_EQ(mode.GetModeIconName(), "icon_playmode_hei_fan_duo.png");
+    // "pt" is normal. That is 0 for the scene, 1 for the names and 0 for the copies: 01000.
     EXPECT_EQ(PlayMode(1000).GetModeIconName(), "icon_playmode_pt_pt_pt.png");
+    // An unknown digit, such as 0 for the names, leaves a gap.
     EXPECT_EQ(PlayMode(0).GetModeIconName(), "icon_playmode_pt__pt.png");
     EXPECT_EQ(PlayMode(99999).GetModeIconName(), "icon_playmode___.png");
 }

@@ -23,7 +23,7 @@ using enum ENUM_LOGIN_TYPE;
 
 namespace {
 
-// Values that are stored on this device, in a temporary folder. Tests can change the current player.
+// The values that the client stores on this device. Most belong to a server, and some also to a player.
 struct StoredValues : testing::Test, Object {
     std::filesystem::path root =
         std::filesystem::path(testing::TempDir()) / ("local-" + std::to_string(getpid()));
@@ -37,6 +37,10 @@ struct StoredValues : testing::Test, Object {
         GameConst::SetServerIP("https://one");
     }
     ~StoredValues() override { std::filesystem::remove_all(root); }
+    // The client can start a server of its own, which gets another port each time.
+    static void UseOwnServer(int port) {
+        GameConst::SetServerIP("http://127.0.0.1:" + std::to_string(port), /*isStartedByClient=*/true);
+    }
 };
 
 TEST_F(StoredValues, DefaultIsStoredAtTheFirstReadIfItIsTrue) {
@@ -59,59 +63,60 @@ TEST_F(StoredValues, IdentitiesAndTokensAreEncryptedAndSeparateForEachServer) {
     GameConst::SetServerIP("https://one");
     EXPECT_EQ(PlayerPrefTool::GetToken(), "token-4711");
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD));
-    for (auto& file : Folders::Settings().Files())
-        EXPECT_EQ(Folders::Settings().Read(file)->find("4711"), std::string::npos) << file;
+    ASSERT_FALSE(Folders::Data().Files().empty());
+    for (auto& file : Folders::Data().Files())
+        EXPECT_EQ(Folders::Data().Read(file)->find("4711"), std::string::npos) << file;
     PlayerPrefTool::SetUsername("", E_GUEST);
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
 }
 
 // Older versions stored identities without the id of their server.
-TEST_F(StoredValues, OldIdentitiesBelongToTheServerThatTheClientStarts) {
+TEST_F(StoredValues, IdentitiesWithoutServerBelongToTheClientsOwnServer) {
     Secrets::Set("E_GUEST_USERNAME", "guest");
     Secrets::Set("E_THIRD_USERNAME", "third");
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
-    GameConst::SetServerIP("http://127.0.0.1:1000", /*isStartedByClient=*/true);
+    UseOwnServer(1000);
     EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "guest");
     PlayerPrefTool::SetUsername("", E_THIRD);
-    GameConst::SetServerIP("http://127.0.0.1:2000", /*isStartedByClient=*/true);
+    UseOwnServer(2000);
     EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "guest");
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "the deleted identity must not come back";
 }
 
-TEST_F(StoredValues, BadgesAndBuildingsAreSeparateForEachPlayerAndServer) {
-    // The first call for a building returns false. The player is then told that it can be unlocked, but only
-    // once.
+// GetBuildLockCache() returns false once, when the client must report that a building can be unlocked.
+TEST_F(StoredValues, UnlockableBuildingsAreReportedOnceForEachPlayerAndServer) {
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
     player = 8;
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
-    PlayerPrefTool::SetIsThereNew(E_NEW_EMAIL, true);
-    EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
-    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_GIFT));
-
-    // Each server has its own player ids. As in older versions, the values for the server that the client
-    // starts itself are stored without the server's id.
-    GameConst::SetServerIP("https://two");
+    GameConst::SetServerIP("https://two");  // has its own player 8
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
-    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
-    GameConst::SetServerIP("http://127.0.0.1:1000", /*isStartedByClient=*/true);
-    Preferences::Set("8BuildKeyLock_3", 3);  // player 8, building 3
+    UseOwnServer(1000);
+    Preferences::Set("8BuildKeyLock_3", 3);  // as older versions stored it for player 8 and building 3
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
 }
 
-TEST_F(StoredValues, RemindOfFriendRequestsOnceIn25Hours) {
+TEST_F(StoredValues, BadgesAreSeparateForEachServer) {
+    PlayerPrefTool::SetIsThereNew(E_NEW_EMAIL, true);
+    EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
+    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_GIFT));
+    GameConst::SetServerIP("https://two");
+    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
+}
+
+// RefreshApplicationNoticeTime() returns true when the player should be reminded that friend requests expire.
+TEST_F(StoredValues, ReminderOfFriendRequestsComesOnceIn25Hours) {
     Clock::UseManualTime(1'800'000'000'000);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
     Clock::Advance(24.9 * 3600);
     EXPECT_FALSE(PlayerPrefTool::RefreshApplicationNoticeTime());
     Clock::Advance(0.2 * 3600);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
-    // The clock has been corrected to an earlier time.
-    Clock::UseManualTime(1'700'000'000'000);
+    Clock::UseManualTime(1'700'000'000'000);  // The clock has been corrected to an earlier time.
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
 }
 
-TEST_F(StoredValues, NoticeIsNewFromItsLevelUntilRead) {
+TEST_F(StoredValues, NoticeIsNewUntilReadIfThePlayerHasItsLevel) {
     auto& notices = LocalDataManager::Instance();
     std::vector<LocalDataManager::Notice> list{{/*updateTime=*/100, /*levelLimit=*/0}, {300, 5}};
     EXPECT_TRUE(notices.HasNewNotic(list));
@@ -176,12 +181,12 @@ TEST_F(StoredValues, StayValidIfTheClientIsKilled) {
 }
 
 TEST_F(StoredValues, StayUnchangedIfTheDiskIsFull) {
-    int client = fork();  // The size limit holds for the whole process.
+    int client = fork();  // a process of its own, because of the file size limit that is set below
     if (client == 0) {
         PlayerPrefTool::SetToken("old");
         PlayerPrefTool::SetBool("E_ENABLE_MUSIC", true);
         std::signal(SIGXFSZ, SIG_IGN);
-        rlimit full{10, RLIM_INFINITY};  // No file can have more than 10 bytes.
+        rlimit full{10, RLIM_INFINITY};  // From now on, no file can have more than 10 bytes.
         setrlimit(RLIMIT_FSIZE, &full);
         PlayerPrefTool::SetToken("new");
         PlayerPrefTool::SetBool("E_ENABLE_MUSIC", false);
@@ -218,14 +223,13 @@ TEST(GameServerAddress, AllowsHttpOnlyForThisComputer) {
     EXPECT_EQ(GameConst::ServerIP(), "http://[::1]:80/api-web") << "invalid addresses must not replace it";
 }
 
-// Values are stored under the id of their server. They would be lost if another spelling of the address gave
-// another id.
+// All spellings of an address must give the same storage id, or the values stored for it would be lost.
 TEST(GameServerAddress, IsNormalised) {
     for (auto* address : {"https://game.example", "https://game.example/", "https://game.example/api-web",
                           "https://game.example/api-web/", "HTTPS://Game.Example"}) {
         EXPECT_TRUE(GameConst::SetServerIP(address));
         EXPECT_TRUE(GameConst::ServerIP().ends_with("/api-web")) << address;
-        EXPECT_EQ(GameConst::ServerId(), "https://game.example/api-web") << address;
+        EXPECT_EQ(GameConst::ServerStorageId(), "https://game.example/api-web") << address;
     }
     GameConst::SetServerIP("https://game.example/quarin/");
     EXPECT_EQ(GameConst::ServerIP(), "https://game.example/quarin");

@@ -13,10 +13,13 @@ using testing::ElementsAre;
 
 namespace {
 
-// Log lines: "nothing was read", and "Chat: found no data for id", which is also logged for invalid rows.
-constexpr const char *queryFailed = "SqliteDataReader 数据库读取为空 !!!", *chatNotFound = "Chat 表找不到SN=";
+// After a failed query, the log has a line with SQLite's error, and this one: "nothing was read".
+constexpr const char* queryFailed = "SqliteDataReader 数据库读取为空 !!!";
+// The start of the log line about an invalid row: "TABLE: no data found for id". The reason follows.
+std::string InvalidRow(const std::string& table, int id) { return Platform::Join(table, " 表找不到SN=", id); }
 
-// Tables in memory, which the tests fill.
+// A record is a struct for the rows of a table, such as ConfSound for conf_Sound. The tests create and fill
+// the tables in memory. Columns are read by position, so their names needn't be those of the struct's fields.
 struct Records : testing::Test {
     Records() { SQLiteHelper::Initialize(":memory:"); }
     void Run(const std::string& statement) { ASSERT_TRUE(SQLiteHelper::ExecuteQuery(statement)); }
@@ -48,12 +51,13 @@ TEST_F(Records, AreCachedWhetherFoundOrMissing) {
 TEST_F(Records, KeepTheOrderOfTheTable) {
     Run("create table conf_ChatItem (id, jumpcontens, jumpids, jumptype, propids, content, name,"
         " iconPosition, icon, description, chatId)");
-    // The blobs are lists: the number of items in 4 bytes, then the items. Here they are the player's answers
-    // {"abc", "a"} (jumpcontens), the ids of the lines that follow {-1} (jumpids), and no props.
+    // Lists are blobs: the number of items in 4 bytes, then the items. Each text begins with its length.
+    const char* twoTexts = "x'02000000036162630161'";       // "abc" and "a"
+    const char* oneNumber = "x'01000000ffffffffffffffff'";  // -1
+    const char* noNumbers = "x'00000000'";
     auto add = [&](int id, int chat, std::string content) {
-        Run(Platform::Join("insert into conf_ChatItem values (", id, ", x'02000000036162630161',",
-                           " x'01000000ffffffffffffffff', 0, x'00000000', '", content, "', '', 0, '', '', ",
-                           chat, ")"));
+        Run(Platform::Join("insert into conf_ChatItem values (", id, ", ", twoTexts, ", ", oneNumber, ", 0, ",
+                           noNumbers, ", '", content, "', '', 0, '', '', ", chat, ")"));
     };
     add(30, 7, "first");
     add(10, 7, "second");
@@ -79,7 +83,7 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
 }
 
 TEST_F(Records, SkipAndLogInvalidRows) {
-    // Columns are read by position: `scene` is ConfChat::sceanid. Errors name the columns, not the fields.
+    // Errors name the column, here `Prizes`, and not the field, ConfChat::rewards.
     Run("create table conf_Chat (id, Prizes, scene, description)");
     struct {
         const char *cells, *error;
@@ -97,11 +101,10 @@ TEST_F(Records, SkipAndLogInvalidRows) {
         ExpectErrorLine(c.error);
         EXPECT_TRUE(ConfChat::Array().empty()) << c.cells;
     }
-    ExpectErrorLine(std::string(chatNotFound) + "5");  // the invalid row of the last case
+    ExpectErrorLine(InvalidRow("Chat", 5));  // the row of the last case, which is still in the table
     EXPECT_FALSE(ConfChat::Get(5));
-
     Run("insert into conf_Chat values (6, x'00000000', 'harbour', null)");
-    ExpectErrorLine(std::string(chatNotFound) + "5");
+    ExpectErrorLine(InvalidRow("Chat", 5));
     ASSERT_EQ(ConfChat::Array().size(), 1u);
     EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
 }
@@ -120,7 +123,7 @@ TEST_F(Records, SearchForSeveralRowsFailsIfOneIsInvalid) {
     Run("create table conf_KeyWords (id, word)");
     Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");  // The second isn't a text.
     std::vector<ConfKeyWords> words;
-    ExpectErrorLine("KeyWords 表找不到SN=2");
+    ExpectErrorLine(InvalidRow("KeyWords", 2));
     EXPECT_FALSE(ConfKeyWords::GetConfigByCondition("id > 0", words));
     EXPECT_EQ(words.size(), 2u);
     ExpectErrorLine("no such column: colour");
@@ -131,7 +134,7 @@ TEST_F(Records, SearchForSeveralRowsFailsIfOneIsInvalid) {
 
 TEST_F(Records, RejectListsAboveTheSizeLimit) {
     Run("create table conf_Chat (id, rewards, sceanid, description)");
-    // 1100 numbers of 8 bytes: more than the 8192 bytes that a cell may have.
+    // 1100 (hexadecimal 44c) numbers of 8 bytes: more than the 8192 bytes that a list may have.
     Run("insert into conf_Chat values (1, cast(x'4c040000' || zeroblob(8800) as blob), '', '')");
     ExpectErrorLine("rewards: the list is truncated");
     EXPECT_FALSE(ConfChat::Get(1));
@@ -159,14 +162,14 @@ TEST(AllTables, AreReadAgainAfterAReload) {
 // A formula lists the props that the player needs to raise an officer to a level, or to employ the officer.
 TEST(Officer, HasASkillAndAFormulaForEachLevel) {
     ConfOfficer officer{};
-    // The last digits of each number are its level.
+    // Here the id of a skill is its level, and the id of a formula is its level + 100.
     officer.skillId = 1, officer.level2SkillId = 2, officer.level9SkillId = 9, officer.level10SkillId = 10;
-    officer.unlockFormula = 101, officer.up2Formula = 102, officer.up10Formula = 110;
-    // An officer who isn't employed yet has level 0, but already the first skill. Skill or formula 0 means
-    // that there is none.
+    officer.unlockFormula = 101, officer.up2Formula = 102;
+    officer.up9Formula = 109, officer.up10Formula = 110;
+    // Level 0: not employed yet, but already with the first skill. Skill or formula 0: there is none.
     struct {
         int level, skill, formula;
-    } cases[] = {{-1, 0, 0}, {0, 1, 0}, {1, 1, 101}, {2, 2, 102}, {9, 9, 0}, {10, 10, 110}, {11, 0, 0}};
+    } cases[] = {{-1, 0, 0}, {0, 1, 0}, {1, 1, 101}, {2, 2, 102}, {9, 9, 109}, {10, 10, 110}, {11, 0, 0}};
     for (auto& c : cases) {
         EXPECT_EQ(officer.SkillAt(c.level), c.skill) << c.level;
         EXPECT_EQ(officer.FormulaTo(c.level), c.formula) << c.level;
@@ -210,7 +213,7 @@ TEST(Database, ReturnsNoRowsIfItIsDamaged) {
     }
 
     SQLiteHelper::Initialize(path);
-    // An incomplete table must not look like a complete one.
+    // An incomplete table must not look like a complete one. The error line quotes the failed query.
     ExpectErrorLine("SELECT * FROM conf_Sound");
     ExpectErrorLine(queryFailed);
     EXPECT_TRUE(ConfSound::Array().empty());

@@ -21,10 +21,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Stands in for the resource module, which loads the asset ConfData.bytes. Counts the calls.
+// SQLiteLoad requests the asset ConfData.bytes, an SQLite database with the game's tables. It copies it to a
+// file, and opens that. Here the fixture provides the asset, not the resource module, and counts the calls.
 struct Loading : testing::Test, Object {
     fs::path root = fs::path(testing::TempDir()) / ("load-" + std::to_string(getpid()));
-    Ref<BytesAsset> asset;  // ConfData.bytes, the game's tables; null if it is missing
+    Ref<BytesAsset> asset;  // ConfData.bytes; null if it is missing
     int requests = 0, releases = 0, loadedCalls = 0;
 
     Loading() {
@@ -36,7 +37,8 @@ struct Loading : testing::Test, Object {
     ~Loading() override { fs::remove_all(root); }
 
     void PackTables() {
-        ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "ConfData.bytes").empty());
+        auto errors = Pack::MakeTables(fs::path(CONTENT) / "tables", root / "ConfData.bytes");
+        ASSERT_TRUE(errors.empty());
         asset = Make<BytesAsset>();
         asset->bytes = *Folder(root).Read("ConfData.bytes");
     }
@@ -51,8 +53,8 @@ struct Loading : testing::Test, Object {
 
 TEST_F(Loading, OpensTheTablesOnlyOnce) {
     PackTables();
-    // SQLite needs a file: the client copies the asset to ConfData.db in Persistent(), the cache folder.
-    Folders::Persistent().Write("ConfData.db", "left over from the last run");
+    // The file that the client copies the asset to.
+    Folders::Cache().Write("ConfData.db", "left over from the last run");
 
     Load();
     EXPECT_EQ(loadedCalls, 1);
@@ -64,10 +66,9 @@ TEST_F(Loading, OpensTheTablesOnlyOnce) {
 }
 
 TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
-    // LoadSQLite() calls ResourceModule::RestartOrQuit(), which ends the client.
-    auto resources = Make<EngineCore::ResourceModule>();
-    // The error must be logged although the game disables the log.
-    Log::enabled = false;
+    // LoadSQLite() calls RestartOrQuit() of the real resource module, which this creates.
+    auto module = Make<EngineCore::ResourceModule>();
+    Log::enabled = false;  // as in the game; the error must be logged nevertheless
     ExpectErrorLine("ConfData.bytes is missing");
     Load();
     EXPECT_TRUE(FrameLoop::quitRequested);

@@ -148,7 +148,9 @@ TEST_F(EffectsTest, ParametersDetermineThePicture) {
     const Parameters greyscale{/*brightness=*/1.f, /*saturation=*/0.f, /*contrast=*/1.f};
     const Parameters greenBorder{coloured, /*Color=*/Colour{0, 1, 0, 1}, /*Center=*/Vec2(0.5f),
                                  /*Sharpness=*/100.f, /*Darkness=*/50.f};
-    const Parameters twoLines{/*lineTex=*/blackAndWhite, /*lineColor=*/Colour{1, 1, 1, 1}, /*row=*/2.f};
+    // `row` is the number of repetitions of lineTex around the centre. Two of them turn the upper left and
+    // the lower right corner white.
+    const Parameters whiteCorners{/*lineTex=*/blackAndWhite, /*lineColor=*/Colour{1, 1, 1, 1}, /*row=*/2.f};
     // Without effects, the picture is red on the left and blue on the right. LensDistortionBlur and
     // ChromaticAberration must keep this: they only move colours towards the centre or away from it.
     const Case cases[] = {
@@ -166,7 +168,7 @@ TEST_F(EffectsTest, ParametersDetermineThePicture) {
         {BrightnessSaturationAndContrast, greyscale, 10, 10, {76, 76, 76}},  // grey of the same luminance
         {FastVignette, greenBorder, 1, 1, {0, 255, 0}},
         {FastVignette, greenBorder, 28, 18, red},
-        {ScreenSpeedLine, twoLines, 2, 30, {255, 255, 255}},
+        {ScreenSpeedLine, whiteCorners, 2, 30, {255, 255, 255}},
         {ScreenFlip, {}, 10, 10, blue},
         {DarkSceneWithMask, {blackAndWhite}, 10, 10, black},
     };
@@ -220,7 +222,7 @@ TEST_F(EffectsTest, BlurWithMaskKeepsTheWhitePartOfTheMaskSharp) {
     blur.m_MaskTexture = mask;
     blur.masked = true;
     RunFrames(1);
-    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "must not be visible in the first frame";
+    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "the blur must start in the second frame";
     RunFrames(1);
     // The lower half stays sharp up to the edge between red and blue.
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
@@ -268,7 +270,7 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
     for (auto& [name, change] : changes) {
         change();
         EXPECT_GT(drawCallsOfNextFrame(), 1) << "must blur again after a change of " << name;
-        Effect<ScreenGlow>(EffectType::ScreenGlow).IsApply = false;  // enabled by the last change
+        Effect<ScreenGlow>(EffectType::ScreenGlow).IsApply = false;  // The last of the changes enables it.
         RunFrames(3);
         EXPECT_EQ(drawCallsOfNextFrame(), 1) << "must reuse the new blur after a change of " << name;
     }
@@ -394,7 +396,7 @@ TEST_F(EffectsTest, BlendsInASecondCamera) {
 }
 
 TEST_F(EffectsTest, DetectsEdgesByDepth) {
-    scenery->GetTransform()->SetPosition({32, 0, 0});  // now covers only the right half of the screen
+    scenery->GetTransform()->SetPosition({32, 0, 0});  // Its red half now covers the right of the screen.
     auto& edges = Enable<EdgeDetection>(EffectType::EdgeDetection);
     edges.mode = EdgeDetectMode::SobelDepth;
     RunFrames(2);
@@ -405,13 +407,13 @@ TEST_F(EffectsTest, DetectsEdgesByDepth) {
 TEST(RenderTexturePoolTest, ReusesTexturesThatAreLargeEnough) {
     auto large = RenderTexturePool::Get(64, 36),
          withDepthBuffer = RenderTexturePool::Get(64, 36, /*withDepth=*/true);
-    for (int i = 0; i < 2; ++i) RenderTexturePool::Release(large);
+    RenderTexturePool::Release(large);
+    RenderTexturePool::Release(large);  // The second call must have no effect.
     RenderTexturePool::Release(withDepthBuffer);
     RenderTexturePool::Release(nullptr);
     EXPECT_EQ(RenderTexturePool::Get(16, 9, /*withDepth=*/true), withDepthBuffer);
     EXPECT_EQ(RenderTexturePool::Get(16, 9), large);
-    EXPECT_NE(RenderTexturePool::Get(16, 9), large)
-        << "must be in the pool only once, although it was released twice";
+    EXPECT_NE(RenderTexturePool::Get(16, 9), large) << "must be in the pool only once";
 }
 
 TEST(RenderTexturePoolTest, CreatesTexturesLikeAnotherAndDoesNotReuseDeletedOnes) {

@@ -49,7 +49,7 @@ struct MainScreen : testing::Test {
     }
     // Lets the client ask for the daily reward, and simulates a reply that offers it again.
     static void OfferDailyReward() {
-        SignInManager::Check();
+        SignInManager::OfferReward();
         SCPlayerCheckInInfoResp reply;
         reply.set_id(1);
         Receive(reply);

@@ -1,5 +1,6 @@
-// Plays the story's first case with lost replies and server outages. If an action fails, the simulated player
-// repeats it, unless it has had its effect in spite of the failure.
+// Plays the story's first case with lost replies and server outages. If only the reply to a request is lost,
+// the server has carried it out, although it failed for the client. So the simulated player repeats an action
+// that failed only if it had no effect.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -93,7 +94,7 @@ struct PlayerState {
 };
 
 // Plays the errands. Repeats each one until it has succeeded, at most five times.
-class PersistentPlayer {
+class RetryingPlayer {
 public:
     ClientStage stage;
     // Called after each successful command in the first attempt at its errand.
@@ -116,8 +117,7 @@ public:
                 bool haveAllSucceeded = RunAll(errand, /*isFirstAttempt=*/tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
                                          << m_error << testing::PrintToString(stage.Windows());
-                // After a failure or a lost reply, the errand may still have had its effect. "join 8" has
-                // none: it leaves the jigsaw unsolved on purpose.
+                // "join 8" leaves a jigsaw unsolved on purpose. As it has no effect, it is never repeated.
                 isDone = (haveAllSucceeded && !m_hadTimeOut) || Contains(errand, "join 8") ||
                          (!IsStillInProgress(errand) && HadEffect(errand, before));
             }
@@ -157,14 +157,15 @@ private:
                 stage.WaitSeconds(6);
                 auto possibleTap =
                     std::find_if(command, errand.end(), [&](auto& later) { return CanTap(later); });
+                // When a tool has run out, the search pauses and offers to sell more of it.
                 if (stage.CanTap("UI_sence_pause", "Button_continue"))
-                    Try("tap UI_sence_pause Button_continue");  // The search stayed paused after an offer.
+                    Try("tap UI_sence_pause Button_continue");  // It is still paused after the offer.
                 else if (possibleTap != errand.end() && possibleTap != command)
                     command = possibleTap;  // The failed command had its effect after all. Try this tap next.
                 else if (!command->starts_with("tap"))
                     Try(lastTap);  // The command waits for a result of this tap.
                 else if (stage.CanTap("UI_sence_1", "btn_quit"))
-                    Try("tap UI_sence_1 btn_quit");  // closes an offer that the script doesn't expect
+                    Try("tap UI_sence_1 btn_quit");  // closes the offer, which the script doesn't expect
             }
             if (isFirstAttempt) onSuccess(*command);
         }
@@ -227,7 +228,7 @@ void AllowErrorsAfterLostReplies() {
 }
 
 TEST(PoorConnection, EveryTenthReplyIsLost) {
-    PersistentPlayer player;
+    RetryingPlayer player;
     std::atomic<int> requests = 0;
     Interceptor proxy(player.stage.server.Address());
     // Pings don't count: losing their replies would only make this test slower.
@@ -245,14 +246,15 @@ TEST(PoorConnection, EveryTenthReplyIsLost) {
 struct Outage : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seconds, Outage, testing::Values(3, 25, 120));
 TEST_P(Outage, LosesNothing) {
-    PersistentPlayer player;
+    RetryingPlayer player;
     AllowErrorsAfterLostReplies();
     int outages = 0;
     auto& server = player.stage.server;
     player.onSuccess = [&](const std::string& command) {
-        // "find 1" stands for "find 10" and "find 12", which find the last items of a search.
-        for (auto* part :
-             {"find 1", "btn_buy", "btn_unlock", "btnUpgrade", "btnUse", "page:Button", "btnSale"}) {
+        for (auto* part : {"find 1",                               // "find 10" or "find 12" ends a search
+                           "btn_buy", "btn_unlock", "btnUpgrade",  // pay for a prop, a building, an officer
+                           "btnUse", "page:Button",                // collect a gift by mail, a task's reward
+                           "btnSale"}) {                           // ends a phase of an incident
             if (command.find(part) == command.npos) continue;
             ++outages;
             server.Stop();

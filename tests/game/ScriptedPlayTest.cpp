@@ -1,4 +1,6 @@
-// Plays the game by scripts: the files *.drive in this folder.
+// Plays the game by scripts: the files *.drive in this folder. Each line is a command: "run 2" lets two
+// seconds pass, "text" prints a text from the screen, and "home" returns to the main screen from any window.
+// A script fails if a command fails, such as "home" if no way leads back.
 #include <gmock/gmock.h>
 
 #include <sstream>
@@ -10,7 +12,7 @@
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
-// The tutorial groups that the player has completed at the start, as a bit mask.
+// The tutorial groups that the player has completed at the start, as a mask of 17 bits.
 const std::string beforeTutorial = "0", afterTutorial = "131071";
 
 // Plays scripts, one after the other, and returns their output: a line for each command.
@@ -38,7 +40,7 @@ TEST(ScriptedPlay, ReturnsHomeFromEachKindOfWindow) {
     ClientStage stage;
     std::stringstream script;
     script << "home\n";
-    // Commands that open windows with different ways out, such as a running slot machine or jigsaw.
+    // Open windows with different ways out, such as a running slot machine or jigsaw. "home" must leave each.
     for (auto* commands :
          {"open UI_store_energy", "open UI_store_cash", "open UI_bag_useprop", "open UI_select_police2",
           "tap UI_mainpanel_toparea Panel_top:person:icon\nwait UI_playerdetail_1\nrun 1\n"
@@ -59,12 +61,13 @@ static void ExpectTheFirstCaseSolved(const std::string& answers) {
 // "known" does what the tutorial would have led the player to do, and "evening" solves the case.
 TEST(ScriptedPlay, SolvesTheFirstCase) { ExpectTheFirstCaseSolved(Play({"known", "evening"})); }
 
+// "second" and "third" begin with a command that completes all earlier tasks without playing them.
 TEST(ScriptedPlay, SolvesTheSecondCase) {
     EXPECT_THAT(Play({"second"}), testing::HasSubstr("\nThe Midnight Baker\n"))
         << "must show the case's report";
 }
 
-TEST(ScriptedPlay, SolvesTheTasksAfterTheSecondCase) {
+TEST(ScriptedPlay, CompletesTheTasksAfterTheSecondCase) {
     EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nA Band in Pawn\n")) << "must reach the last task";
 }
 

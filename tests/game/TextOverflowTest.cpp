@@ -19,13 +19,15 @@ using namespace QuarinGame;
 using testing::IsEmpty;
 
 // Puts all texts of a table column, in each language, into the narrowest label in which the game shows them.
+// FindTextOverflows() returns a line for each text on the screen that is too long for its label.
 TEST(Texts, FitIntoTheNarrowestLabels) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
     struct LabelWithTexts {
         std::string window;
         std::string tab;  // tapped first, unless it is empty
-        // Path of the label, or of an object that contains it. "[Look Up]" is the row with that text.
+        // Path of the label, or of an object that contains it. "grid[Look Up]" is the row of the grid with
+        // the text "Look Up".
         std::string label;
         std::string table;   // can be followed by a condition for its rows
         std::string column;  // has ids of texts in conf_Language
@@ -76,18 +78,18 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
         // The label may be hidden in this state of the window.
         for (auto object = labelObject; object; object = object->Parent()) object->SetActive(true);
         stage.WaitSeconds(1);
-        EXPECT_THAT(FindTextOverflows(), IsEmpty());
+        EXPECT_THAT(FindTextOverflows(), IsEmpty()) << "the sample content must fit";
         auto label = labelObject->GetBelow<Platform::Text>();
         auto textIds = SQLiteHelper::ExecuteQuery("select " + entry.column + " from " + entry.table);
-        int texts = 0;
+        int textCount = 0;
         while (textIds->Read())
             for (auto& text : InEachLanguage(textIds->Get<std::string>(0))) {
                 // The game replaces this placeholder by an officer's name.
                 label->SetText(std::regex_replace(text, std::regex("<policename>"), "Celeste Harrow"));
                 EXPECT_THAT(FindTextOverflows(), IsEmpty());
-                ++texts;
+                ++textCount;
             }
-        EXPECT_GT(texts, 0) << "the query must find texts: " << entry.table;
+        EXPECT_GT(textCount, 0) << "the query must find texts: " << entry.table;
         // Check that this test would notice an overflow.
         std::string longText;
         for (int i = 0; i < 9; ++i)
@@ -100,20 +102,21 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
     }
 }
 
-// Shows all lines of all dialogues. Speech bubbles grow with the text, but answers have a fixed size.
-TEST(Texts, FitIntoTalkBubbles) {
+// Shows all lines of all dialogues. A line can be a question: then its bubble has buttons with answers, which
+// don't grow with the text.
+TEST(Texts, FitIntoSpeechBubbles) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
-    constexpr int64_t talk = 101;  // any dialogue
+    constexpr int64_t dialogue = 101;  // could be any
     // The window only shows lines of the dialogue with which it was opened. So make a copy of the table in
     // which all lines belong to that one. SQLite prefers temporary tables, so the game reads the copy.
     SQLiteHelper::ExecuteQuery("create temp table conf_ChatItem as select * from main.conf_ChatItem")->Read();
-    SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = " + std::to_string(talk))->Read();
+    SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = " + std::to_string(dialogue))->Read();
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
         setenv("LC_ALL", language, 1);
         LocalizeModule::InitLocalizeLanguage();
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = "UI_castchat_1", .Param = Platform::Value(talk)});
+            {.UIName = "UI_castchat_1", .Param = Platform::Value(dialogue)});
         stage.WaitFor("UI_castchat_1");
         for (int side : {0, 1}) {  // the speaker on the left, then the one on the right
             bool isBubbleOpen = false;

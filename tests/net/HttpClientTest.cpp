@@ -24,9 +24,10 @@ using Platform::FrameLoop;
 
 namespace {
 
-// Sends requests and records what the client reports, such as "ws 1402": "w" when it starts to wait, "s" for
-// a response, "f" for a failure ("wsf": the response was invalid), then the ids of the messages that it
-// received. 1402 is an SCPlayerInfoResponse, 1902 an SCPingResponse.
+// HttpClient sends requests in the background, and queues the messages that the server returns. A Recorder
+// notes what it reports, such as "ws 1402": "w" when a request is sent, "s" when the server has responded
+// (even with an error code), "f" for a failure ("wsf": the response was invalid), then the ids of the
+// messages: 1402 is an SCPlayerInfoResponse, 1902 an SCPingResponse.
 class Recorder {
 public:
     explicit Recorder(const std::string& address,
@@ -41,7 +42,7 @@ public:
               RequestMessageType type = RequestMessageType::SYNC) {
         m_client.SendMessage({MessageDefine::GetMessageId(*message), message, type});
     }
-    // Waits until no request is being sent any more, but not for delayed replies. Returns the record.
+    // Waits for the responses, but not for those that SetReplyDelay() delays. Returns the record.
     std::string WaitAndGetRecord() {
         while (Platform::Workers::ActiveCount()) FrameLoop::RunFrame();
         std::string result = m_events;
@@ -49,7 +50,7 @@ public:
             result += " " + std::to_string(reply.MessageId);
         return result;
     }
-    ResponseMessageWrapper last;  // the last reply
+    ResponseMessageWrapper last;  // the last received message
 
 private:
     HttpClient m_client;
@@ -60,6 +61,7 @@ std::string Reply(const std::string& id, const std::string& body = "") {
     return ScriptedServer::MakeResponse("msgId: " + id + "\r\n", body);
 }
 
+// Platform::Http is what HttpClient uses to send a request.
 TEST(Http, UsesNoProxyForTheLoopbackAddress) {
     std::string requestLine;
     ScriptedServer proxy([&](auto& request) {
@@ -83,7 +85,7 @@ TEST(Http, RejectsResponsesAboveTheSizeLimit) {
 }
 
 TEST(Http, TimesOutWhenNoDataArrives) {
-    std::promise<void> release;  // of the server's response
+    std::promise<void> release;  // lets the server respond
     auto isReleased = release.get_future().share();
     ScriptedServer server([isReleased](const ScriptedServer::Request&) {
         isReleased.wait_for(std::chrono::seconds(10));
@@ -146,7 +148,7 @@ TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
         const char* date;
         int hoursAhead;  // server time minus local time; an invalid date leaves it unchanged
     } cases[] = {{"", 0},
-                 {"Date: Fri, 15 Jan 2027 07:59:50 GMT\r\n", 0},  // ignored, since responses take time
+                 {"Date: Fri, 15 Jan 2027 07:59:50 GMT\r\n", 0},  // ignores 10 s, since responses take time
                  {"Date: Sat, 16 Jan 2027 08:00:00 GMT\r\n", 24},
                  {"Date: soon\r\n", 24},
                  {"Date: Fri, 15 Jan 2027 05:00:00 GMT\r\n", -3},
@@ -232,7 +234,7 @@ TEST(HttpClient, IgnoresMessagesWithoutAServerPath) {
 }
 
 TEST(HttpClient, ReportsServersThatAreSlowOrUnreachable) {
-    std::promise<void> release;  // of the slow server's response
+    std::promise<void> release;  // lets the slow server respond
     ScriptedServer slow([isReleased = release.get_future().share()](auto&) {
         isReleased.wait();
         return "";
@@ -287,7 +289,8 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
 }
 
 TEST(HttpClient, EndsPendingRequestsWhenTheWorkersStop) {
-    std::promise<void> received, release;  // of the request and of the response
+    std::promise<void> received;  // set when the server has the request
+    std::promise<void> release;   // lets the server respond
     ScriptedServer slow([&, isReleased = release.get_future().share()](auto&) {
         received.set_value();
         isReleased.wait();

@@ -60,17 +60,17 @@ TEST_F(Tables, AreReadableAndIndexed) {
     SQLiteHelper::Initialize(database);
     ForEachTable([]<class R>() {
         auto& rows = R::Array();
-        ASSERT_FALSE(rows.empty()) << R::table;
+        ASSERT_FALSE(rows.empty()) << R::shortName;
         R row = *rows.back();  // a copy, because Columns() isn't const
         auto key = std::get<0>(row.Columns());
-        EXPECT_TRUE(R::Get(key)) << R::table;
+        EXPECT_TRUE(R::Get(key)) << R::shortName;
         // Looking up a row must use the index, not scan the table.
         std::string column = std::string(R::columnNames).substr(0, std::string(R::columnNames).find(','));
         auto plan = SQLiteHelper::ExecuteQuery(std::string("explain query plan select * from ") +
-                                               R::fullName + " where " + column + "= " + SqlLiteral(key));
+                                               R::tableName + " where " + column + "= " + SqlLiteral(key));
         ASSERT_TRUE(plan && plan->Read());
         constexpr size_t detail = 3;  // column of the query plan
-        EXPECT_THAT(plan->ToText(detail), testing::HasSubstr("USING INDEX")) << R::table;
+        EXPECT_THAT(plan->ToText(detail), testing::HasSubstr("USING INDEX")) << R::shortName;
     });
     EXPECT_EQ(ConfMsgCode::Get(-3)->id, -3);
     EXPECT_EQ(ConfLanguage::Get("UI.OK")->English, "OK");

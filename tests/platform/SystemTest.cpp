@@ -30,7 +30,7 @@ using namespace Platform;
 
 namespace {
 
-// Each test gets its own empty folders. Despite its name, Folders::Persistent() is the cache. Where a test
+// Each test gets its own empty folders. Despite its name, Folders::Cache() is the cache. Where a test
 // needs several clients, it starts processes with fork().
 struct TemporaryFolders : testing::Test {
     std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("files-" + NewGuid());
@@ -42,7 +42,7 @@ using Files = TemporaryFolders;
 using Storage = TemporaryFolders;
 
 TEST_F(Files, AcceptPlainNamesOnly) {
-    auto& folder = Folders::Persistent();
+    auto& folder = Folders::Cache();
     EXPECT_TRUE(folder.Write("map.txt", "old"));
     EXPECT_EQ(folder.Read("map.txt"), "old");
     for (auto* name : {"", ".", "..", "../settings/secrets", "a/b", "a\\b"}) {
@@ -54,7 +54,7 @@ TEST_F(Files, AcceptPlainNamesOnly) {
 
 // Several clients can start at the same moment, and all of them write the same file.
 TEST_F(Files, AreCompleteIfSeveralClientsWriteThem) {
-    auto& folder = Folders::Persistent();
+    auto& folder = Folders::Cache();
     const std::string content(300'000, 'x');
     std::vector<int> clients;
     for (int i = 0; i < 4; ++i) {
@@ -82,16 +82,16 @@ TEST_F(Files, SharedFolderIsNotTidiedWhileAnotherClientUsesIt) {
     ASSERT_EQ(pipe(toChild) + pipe(toParent), 0);
     int other = fork();
     if (other == 0) {
-        ShareFolder(Folders::Persistent(), [] {});
+        ShareFolder(Folders::Cache(), [] {});
         bool succeeded = write(toParent[1], "!", 1) == 1 && read(toChild[0], &message, 1) == 1;
         _exit(succeeded ? 0 : 1);
     }
     ASSERT_EQ(read(toParent[0], &message, 1), 1);
-    ShareFolder(Folders::Persistent(), [&] { ++tidyCount; });
+    ShareFolder(Folders::Cache(), [&] { ++tidyCount; });
     EXPECT_EQ(tidyCount, 0) << "must not tidy up while the other client runs";
     ASSERT_EQ(write(toChild[1], "!", 1), 1);
     waitpid(other, nullptr, 0);
-    ShareFolder(Folders::Persistent(), [&] { ++tidyCount; });
+    ShareFolder(Folders::Cache(), [&] { ++tidyCount; });
     EXPECT_EQ(tidyCount, 1) << "must tidy up once the other client has ended";
 }
 
@@ -366,12 +366,12 @@ TEST(Workers, RunInParallelAndPostTheirResults) {
 }
 
 TEST_F(Files, FailedTransferIsDoneWithAnError) {
-    Folders::Persistent().Write("a.bundle", "contents");
-    auto existing = Transfer::File(Folders::Persistent().PathOf("a.bundle"));
-    auto missing = Transfer::File(Folders::Persistent().PathOf("b.bundle"));
+    Folders::Cache().Write("a.bundle", "contents");
+    auto existing = Transfer::File(Folders::Cache().PathOf("a.bundle"));
+    auto missing = Transfer::File(Folders::Cache().PathOf("b.bundle"));
     ExpectErrorLine("transfer: too large");
     // The function gets the contents once they have been read.
-    auto failing = Transfer::File(Folders::Persistent().PathOf("a.bundle"),
+    auto failing = Transfer::File(Folders::Cache().PathOf("a.bundle"),
                                   [](std::string&) { throw std::length_error("too large"); });
     while (!existing->IsDone() || !missing->IsDone() || !failing->IsDone()) std::this_thread::yield();
     EXPECT_NE(failing->Error(), "");

@@ -8,6 +8,7 @@
 #include <sys/resource.h>
 #include <sys/syscall.h>
 
+#include <algorithm>
 #include <cstddef>
 #include <filesystem>
 #include <fstream>
@@ -27,25 +28,28 @@
 using namespace QuarinGame::MsgStatusCodeUtil;
 namespace MessageDefine = EngineCore::MessageDefine;
 
-// A field called `result` is 0 after success, or a status code. Only in replies about daily rewards,
-// portraits, officers and skills, it is `granted` or `denied`. Replies without this field have a `status` or
-// `responsestatus` if the request was refused.
+// The tests run the game server as a separate process with small tables, and send it requests like a client.
+// A reply says in one of these ways whether the request was refused:
+// - `result` is 0 after success, otherwise a status code.
+// - `result` is `granted` or `denied`, only for daily rewards, portraits, officers and skills.
+// - `status` or `responsestatus` is only present after a refusal. Without it, its code() is 0.
 //
 // In the protocol and the tables, "vit" is energy, "cash" diamonds, a "cartoon" a comic, "check-in" the daily
 // reward, an "event" an incident to which officers are sent, and "guild" the bit mask of finished tutorial
-// groups. Exhibits are the objects to find in a scene. The "phase" of a skill says who or what has it.
+// groups. Exhibits are the objects to find in a scene, props the items in the player's bag.
 
 namespace {
 
 constexpr int64_t marlowe = 100001;  // A built-in player: accepts friend requests and returns gifts at once.
-constexpr int masterKey = 4;         // type of a GmAddAttr that unlocks all scenes
+constexpr int masterKey = 4;         // type of a GmAddAttr (a debug command) that unlocks all scenes
 constexpr int fullEnergy = 120;
 constexpr int granted = 1, denied = 0;
 constexpr int claimedToday = 1, unclaimedToday = 0;  // status of today's reward in SCPlayerCheckInInfoResp
+constexpr int lost = 0, passed = 1, perfect = 2;     // "valuation" of a whole incident
 
 // Minimal tables: one or two rows for each part of the game.
 struct World {
-    // Props. The finder is a tool that finds an exhibit by itself.
+    // Props. The tool adds time to a search, and the finder finds an exhibit by itself.
     static constexpr int tool = 1, finder = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50;
     // Scenes. The kind of a scene depends on its id.
     static constexpr int scene = 10101, dark = 10102, jigsaw = 20001, jigsawWithTicket = 20002, comic = 30001;
@@ -53,8 +57,8 @@ struct World {
     // first officer has.
     static constexpr int incident = 2, matchingIncident = 3, halfMatchingIncident = 4, hopelessIncident = 5;
     static constexpr int extraTimeSkill = 11, lightSkill = 12;  // of the first and the second officer
-    // What an achievement counts: new friends. Also the achievement's id.
-    static constexpr int friendGoal = static_cast<int>(QuarinGame::AchievementGoal::FriendMade);
+    // The achievement that counts new friends. Here, the id of an achievement is the same as its type.
+    static constexpr int friendAchievement = static_cast<int>(QuarinGame::AchievementGoal::FriendMade);
     // When a task is given.
     static constexpr int byLevel = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByLevel),
                          afterTask = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByCompleteTask);
@@ -76,9 +80,9 @@ struct World {
                                       {BLACK_MARKET_REFRESHES, 5},
                                       {SEARCH_SECONDS, 80}})
             tables.Set(setting, value);
-        for (int goal : {static_cast<int>(AchievementGoal::SearchWon), friendGoal})
+        for (int type : {static_cast<int>(AchievementGoal::SearchWon), friendAchievement})
             tables.Add(ConfAchievement{
-                .id = goal, .progress3 = 300, .progress2 = 200, .progress1 = 100, .type = goal});
+                .id = type, .progress3 = 300, .progress2 = 200, .progress1 = 100, .type = type});
 
         tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = FunctionProp});
         tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = EnergyProp});
@@ -145,6 +149,8 @@ struct World {
         tables.Add(ConfJigsawScene{
             .id = jigsawWithTicket, .percent4 = 120, .costPropIds = {badge}, .costPropNums = {1}});
         tables.Add(ConfCartoonScene{.id = comic, .rewardCoin = 60});
+        // The player sends an officer to each phase of an incident. The officer's features should match the
+        // keywords of the phase. The first officer has the features 1 and 5, the second one 2 and 5.
         tables.Add(ConfEvent{.id = incident,
                              .coinGain = 10,
                              .perfectMark = 100,
@@ -152,8 +158,6 @@ struct World {
                              .vitConsume = 10,
                              .phases = {1, 2}});
         for (int phase : {1, 2}) tables.Add(ConfEventPhase{.id = phase, .keyWords = {phase}});
-        // An officer's features are keywords. The first officer, with 1 and 5, has two keywords of
-        // matchingIncident, one of halfMatchingIncident, and none of hopelessIncident.
         for (int event : {matchingIncident, halfMatchingIncident, hopelessIncident})
             tables.Add(ConfEvent{
                 .id = event, .coinGain = 10, .perfectMark = 100, .passMark = 50, .phases = {event}});
@@ -205,8 +209,8 @@ protected:
     World m_world;
     GameServer m_server{InTestMode(m_world.Arguments())};
     // Send<Reply>(request) returns the reply, and Send(request) only its message id, or 0 if there is none.
-    // All clients share one clock, which starts in January 2027 and only advances through PassTime. Each
-    // request tells the server the time.
+    // Each request contains the time, which only PassTime changes, for all clients. Each test starts in
+    // January 2027, as CTest runs it in a process of its own.
     TestClient m_player{m_server};
 
     void SetUp() override { m_player.LogIn(); }
@@ -370,12 +374,12 @@ TEST_F(Server, RefundsTheEnergyOfASearchOrIncidentThatNeverBegan) {
     EXPECT_EQ(search(World::dark, 2), 8 + 16) << "a search that has begun must not be refunded";
 
     energy = Info(m_player).vit();
-    for (auto [event, price] :
+    for (auto [event, paidInTotal] :
          {std::pair(World::incident, 10), {World::incident, 10}, {World::matchingIncident, 0}}) {
         CSEventEnterRequest enter;
         enter.set_eventid(event);
         EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
-        EXPECT_EQ(energy - Info(m_player).vit(), price);
+        EXPECT_EQ(energy - Info(m_player).vit(), paidInTotal);
     }
 }
 
@@ -432,7 +436,7 @@ TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
         m_player.Send(CSSceneStartRequest());
         return scene.responsestatus().code();
     };
-    while (Info(m_player).vit() >= 16) ASSERT_EQ(enterWith(2), 0);
+    while (Info(m_player).vit() >= 2 * 8) ASSERT_EQ(enterWith(2), 0);  // Each officer costs 8.
     EXPECT_EQ(enterWith(2), VIT_OUT);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(enterWith(1), 0);
     EXPECT_EQ(Info(m_player).vit(), 0);
@@ -810,9 +814,9 @@ TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
     CSFriendGiftSendRequest gift;  // Marlowe returns each gift.
     gift.set_friendid(apply.playerid());
     constexpr double week = 7 * 24 * 3600;
-    for (double passed : {week, 52 * week, -52 * week}) {  // The clock jumps by a year and back.
+    for (double seconds : {week, 52 * week, -52 * week}) {  // The clock jumps by a year and back.
         EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
-        m_player.PassTime(passed);
+        m_player.PassTime(seconds);
     }
     EXPECT_EQ(m_player.Send<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 3);
 }
@@ -903,7 +907,7 @@ TEST_F(Server, ScoresAnIncidentByTheOfficersKeywords) {
     phase.set_eventid(World::incident);
     phase.set_phaseid(1);
     phase.set_playerofficerid(officers.officers(0).playerofficerid());
-    constexpr int perfectPhase = 1, perfectIncident = 2;
+    constexpr int perfectPhase = 1;                // A phase is either perfect or not.
     for (int attempt = 0; attempt < 2; ++attempt)  // as if the first reply was lost
         EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).valuation(), perfectPhase);
     phase.set_phaseid(2);
@@ -916,7 +920,7 @@ TEST_F(Server, ScoresAnIncidentByTheOfficersKeywords) {
     claim.set_eventid(World::incident);
     int before = Info(m_player).coin();
     for (int attempt = 0; attempt < 2; ++attempt)
-        EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), perfectIncident);
+        EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), perfect);
     EXPECT_EQ(Info(m_player).coin(), before + 10);
 }
 
@@ -924,10 +928,10 @@ TEST_F(Server, RewardsAnIncidentByTheNumberOfMatchingKeywords) {
     UnlockAllScenes();
     auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
-        int event, outcome, coins;  // outcome: 2 is perfect, 1 passed, 0 lost
-    } cases[] = {{World::matchingIncident, 2, 10},
-                 {World::halfMatchingIncident, 1, 10},
-                 {World::hopelessIncident, 0, 0}};
+        int event, outcome, coins;
+    } cases[] = {{World::matchingIncident, perfect, 10},
+                 {World::halfMatchingIncident, passed, 10},
+                 {World::hopelessIncident, lost, 0}};
     for (auto& c : cases) {
         int before = Info(m_player).coin();
         CSEventEnterRequest enter;
@@ -1003,15 +1007,15 @@ TEST_F(Server, LimitsPurchasesInTheMarket) {
 }
 
 TEST_F(Server, RenewsTheBlackMarketWhenTheClockIsSetBack) {
-    constexpr int year = 365 * 24 * 3600;
+    constexpr int year = 365 * 24 * 3600;  // in seconds
     MarketRequest list;
     list.set_category(BLACK);
     m_player.PassTime(year);
     m_player.Send(list);
     m_player.PassTime(-year);
     auto next = m_player.Send<MarketResponse>(list).marketblack().nextupdatetime();
-    constexpr int64_t updateInterval = 6 * 3600 * 1000;
-    EXPECT_LE(next - TestClient::now, updateInterval);
+    constexpr int64_t updateMillis = 6 * 3600 * 1000;
+    EXPECT_LE(next - TestClient::now, updateMillis);
 }
 
 TEST_F(Server, DrawsPrizesFromTheCurrentWheel) {
@@ -1115,7 +1119,7 @@ TEST_F(Server, RefundsAPropThatHadNoEffect) {
     }
 }
 
-TEST_F(Server, ChargesNothingForAnUnchangedName) {
+TEST_F(Server, ChargesForEachNewNameButTheFirst) {
     for (auto [name, price] : {std::pair("Holmes", 0), {"Holmes", 0}, {"Watson", 1}, {"Watson", 0}}) {
         int before = Info(m_player).cash();
         CSRenameRequest rename;
@@ -1261,11 +1265,13 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     }
     apply.set_playerid(marlowe + 1);  // another built-in player
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
-    auto achievements = m_player.Send<SCAchievementResponse>(CSAchievementRequest());
-    for (auto& achievement : achievements.achievements()) {
-        if (achievement.id() != World::friendGoal) continue;
-        EXPECT_EQ(achievement.progress(), 2);
-    }
+    auto reply = m_player.Send<SCAchievementResponse>(CSAchievementRequest());
+    auto& achievements = reply.achievements();
+    auto friends = std::find_if(achievements.begin(), achievements.end(), [](auto& achievement) {
+        return achievement.id() == World::friendAchievement;
+    });
+    ASSERT_NE(friends, achievements.end());
+    EXPECT_EQ(friends->progress(), 2);
 }
 
 TEST_F(Server, HasBuiltInPlayersWhoReturnEveryGiftWithAMail) {
@@ -1314,7 +1320,7 @@ TEST_F(Server, KeepsAnExpiredMailUntilItsRewardIsClaimed) {
     constexpr int week = 7 * 24 * 3600;
     int64_t deadline = mails()[0].deadline();
     m_player.PassTime(week);
-    EXPECT_EQ(mails()[0].deadline(), deadline) << "must not change while it is far away";
+    EXPECT_EQ(mails()[0].deadline(), deadline) << "must only be extended when the mail is about to expire";
     for (int seconds : {year, -2 * year, 2 * year}) {
         m_player.PassTime(seconds);
         ASSERT_EQ(mails().size(), 1);
@@ -1582,7 +1588,7 @@ TEST(ServerFile, CausesAnHttpErrorWhenItIsDamaged) {
     EXPECT_EQ(reply.status, 507);
 }
 
-// A new state would overwrite data that might still be recovered.
+// The server must not replace a damaged state by a new one: some of its data might still be recovered.
 TEST(ServerFile, RejectsPlayersWhoseStateIsDamaged) {
     World world;
     std::string file = world.contentFolder + "/players.db";
@@ -1665,7 +1671,7 @@ TEST(ServerWithNewTables, OffersARewardAgainWhenItsActivityGetsNewDates) {
     server.Stop();
     setDates("2027-12-01 00:00:00", "2028-02-01 00:00:00");
     server.Start();
-    player.PassTime(305 * day);
+    player.PassTime(305 * day);  // until January 2028
     EXPECT_EQ(player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
 }
 
@@ -1673,12 +1679,12 @@ TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfTitle{.id = 2, .name = "regular"});
-    constexpr int claims = static_cast<int>(AchievementGoal::SignIn);  // of the daily reward
-    // The second and the third stage need this many claims. `finishtime` belongs to the third one.
-    auto setGoal = [&](int32_t days) {
+    constexpr int type = static_cast<int>(AchievementGoal::SignIn);  // counts claimed daily rewards
+    // For the second and the third stage. The third one sets `finishtime` and gives the title in `nobility`.
+    auto setGoal = [&](int32_t count) {
         world.tables.RemoveAll<ConfAchievement>();
         world.tables.Add(ConfAchievement{
-            .id = 8, .progress3 = days, .progress2 = days, .progress1 = 1, .type = claims, .nobility = "2"});
+            .id = 8, .progress3 = count, .progress2 = count, .progress1 = 1, .type = type, .nobility = "2"});
     };
     setGoal(2);
     GameServer server(InTestMode(world.Arguments(world.contentFolder + "/players.db")));
@@ -1708,7 +1714,7 @@ TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
 }
 
 TEST(ServerClock, BeginsTheDayAtLocalMidnight) {
-    setenv("TZ", "ABC-10", 1);  // ten hours ahead; TestClient's clock begins at 8:00 universal time
+    setenv("TZ", "ABC-10", 1);  // ten hours ahead: the test starts at 18:00, or 8:00 universal time
     World world;
     GameServer server(InTestMode(world.Arguments()));
     TestClient player(server);

@@ -15,14 +15,14 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// The modules of the client that windows need. They are updated before all other components, as in the
-// client.
+// The modules of the client that the game's windows need. They are updated before all other components, as
+// in the client.
 class Modules final : public Component {
 public:
     Ref<ResourceModule> resources = Platform::Make<ResourceModule>();
     Ref<ShaderModule> shaders = Platform::Make<ShaderModule>();
     Ref<TimeModule> time = Platform::Make<TimeModule>();
-    Ref<FrameMgr> windows = Platform::Make<FrameMgr>();
+    Ref<FrameMgr> windows = Platform::Make<FrameMgr>();  // Its name for a window is "frame".
 
 protected:
     void Update() override {
@@ -37,7 +37,7 @@ protected:
 }  // namespace
 
 Stage::Stage(bool draws) {
-    if (draws) Platform::Window::Open("Stage");
+    if (draws) Platform::Window::Open("Stage");  // a window on the desktop, in which the game is drawn
     // The counting device records draw calls, but draws nothing.
     if (!Device::Exists()) Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
 
@@ -53,7 +53,7 @@ Stage::Stage(bool draws) {
 
     auto modules = SceneObject::Create("GameRoot")->Add<Modules>();
     modules->resources->Start();
-    // Assets of the test take precedence over packed ones.
+    // Assets of the test take precedence over the game's own.
     ResourceEvent::GetAssetEvent =
         Bind([this](const std::string& name, const AssetCallback& callback, LoadPriority priority) {
             GetAsset(name, callback, priority);
@@ -71,7 +71,7 @@ Stage::Stage(bool draws) {
         return Weak<AudioSource>();
     });
     modules->windows->Start();
-    Frame();
+    Frame();  // runs the game loop once
 }
 
 Stage::~Stage() {
@@ -85,10 +85,10 @@ Stage::~Stage() {
 
 void Stage::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
     if (!m_testAssets.contains(name)) return ResourceModule::Instance().GetAsset(name, callback, priority);
-    // Like packed assets, the test's assets arrive later. Until then, `keep` holds the receiver in memory,
-    // since the callback alone doesn't.
+    // Like the game's own assets, the test's assets arrive later. Until then, `keep` holds the callback's
+    // receiver in memory. The client can still call Destroy() for it, which makes it unusable.
     MainThread::Post([this, name, callback, keep = callback.Receiver()] {
-        if (!callback.IsCallable()) return;  // The receiver was destroyed in the meantime.
+        if (!callback.IsCallable()) return;  // The receiver was destroyed.
         auto& asset = m_testAssets[name];
         ++assetsInUse;
         auto* prefab = dynamic_cast<SceneObject*>(asset.Get());

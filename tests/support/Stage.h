@@ -11,22 +11,24 @@
 #include "support/TestFolders.h"
 #include "ui/windows/UILogicBase.h"
 
-// The client's window system without the rest of the client. A test adds windows, opens them, and taps
-// them with the functions of AutoPlayer. Nothing is drawn unless `draws` is true. Files are written to a
-// temporary folder.
+// Runs the game's windows without the rest of the client. A test creates the prefabs of its windows, opens
+// them, and controls them with the functions of AutoPlayer. Nothing is drawn unless `draws` is true. Files
+// are written to a temporary folder.
 class Stage : public QuarinGame::AutoPlayer {
 public:
     explicit Stage(bool draws = false);
     ~Stage();
 
-    // Adds an asset, or replaces a packed one. If it is a SceneObject, each request gets a copy.
+    // The client then gets this asset by this name, even if the game has one of its own. If it is a
+    // SceneObject, each request gets a new copy.
     void AddAsset(const std::string& name, const Platform::Ref<Platform::Object>& asset) {
         m_testAssets[name] = asset;
     }
-    // Creates the prefab of an empty window. The test can fill it before the client opens the window. Windows
-    // with a higher order are in front.
+    // Creates and adds the prefab of an empty window. The test can fill it before the client opens the
+    // window. Windows with a higher order are in front.
     Platform::Ref<Platform::SceneObject> CreateWindowPrefab(const std::string& name, int order);
 
+    // AutoPlayer presses positions and taps widgets by their names. These functions take the object itself.
     using AutoPlayer::Press, AutoPlayer::Tap;
     void Press(const Platform::SceneObject& object, int finger = 0) {
         AutoPlayer::Press(CentreOf(object), finger);
@@ -38,19 +40,19 @@ public:
         return Platform::Bind([&calls] { ++calls; });
     }
 
-    int assetsInUse = 0;    // added assets that were requested and not yet released
+    int assetsInUse = 0;    // assets from AddAsset that were requested and not yet released
     std::string lastSound;  // the name of the last sound effect that was played
 
 private:
     TestFolders m_folders;
     using AssetCallback = EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback;
+    // Handles all requests of the client for assets.
     void GetAsset(const std::string& name, const AssetCallback& callback, EngineCore::LoadPriority priority);
 
     std::map<std::string, Platform::Ref<Platform::Object>> m_testAssets;
 };
 
-// Creates a child with components. The x and y of `rect` are the child's position relative to the parent's
-// middle.
+// Creates a child with components. The x and y of `rect` are the offset of its centre from the parent's.
 template <class... Components>
 Platform::Weak<Platform::SceneObject> AddObject(Platform::SceneObject& parent, const std::string& name,
                                                 Platform::Rectangle rect = {0, 0, 100, 40}) {

@@ -18,7 +18,7 @@ public:
         m_database.ExecuteQuery("PRAGMA synchronous = OFF");
         m_database.ExecuteQuery("PRAGMA journal_mode = OFF");
         QuarinGame::ForEachTable([this]<class R>() {
-            m_database.ExecuteScript(std::string("CREATE TABLE ") + R::fullName + " (" +
+            m_database.ExecuteScript(std::string("CREATE TABLE ") + R::tableName + " (" +
                                      Quoted(R::columnNames) + ")");
         });
     }
@@ -34,11 +34,11 @@ public:
         std::string cells;
         std::apply([&](auto&... field) { ((cells += (cells.empty() ? "" : ", ") + Cell(field)), ...); },
                    row.Columns());
-        m_database.ExecuteScript(std::string("INSERT INTO ") + R::fullName + " VALUES (" + cells + ")");
+        m_database.ExecuteScript(std::string("INSERT INTO ") + R::tableName + " VALUES (" + cells + ")");
     }
     template <class R>
     void RemoveAll() {
-        m_database.ExecuteScript(std::string("DELETE FROM ") + R::fullName);
+        m_database.ExecuteScript(std::string("DELETE FROM ") + R::tableName);
     }
     // Replaces a setting of the game server.
     void Set(QuarinGame::ServiceSetting setting, int32_t value) {

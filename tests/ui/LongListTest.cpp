@@ -85,16 +85,18 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
     auto centre = stage.CentreOf(*list->Owner());
     stage.Press(stage.CentreOf(*cells[4]));
     // Starts the drag, moves within the list, leaves it, moves outside, and returns.
-    for (auto offset : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
+    for (auto offset : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)}) {
         stage.Move(centre + offset);
+        calls += "| ";  // after the calls of each movement
+    }
     stage.Release();
-    EXPECT_EQ(calls, "begin item:4 inside inside exit outside:4 re-enter inside end ");
+    EXPECT_EQ(calls, "begin item:4 inside | inside | exit | outside:4 | re-enter inside | end ");
     EXPECT_FALSE(list->OnDraggingGameObject()) << "must be null after the drag";
     list->SetNormalizedPosition({0, 0});
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
-TEST_F(LongList, RubberScaleLimitsDragsBeyondTheStart) {
+TEST_F(LongList, RubberScaleMultipliesTheGapOfDragsBeyondTheStart) {
     list->SetTotalCount(30);
     // Drags the list down from its start, with this rubberScale. Returns the gap above the first row.
     auto gapWith = [&](float scale) {
@@ -122,7 +124,7 @@ TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
     list->Content()->SetAnchoredPosition({initialX, 0});
     list->OnInit();
     list->SetTotalCount(60);
-    // directionSign selects the x after RefillCells(): 1 stands for 0, other values for the initial x.
+    // If directionSign is 1, RefillCells() sets x to 0, otherwise to its initial value.
     for (auto [directionSign, expectedX] : {std::pair(0, initialX), {1, 0.0f}, {-1, initialX}}) {
         list->directionSign = directionSign;
         list->SetNormalizedPosition({1, 0});
@@ -143,7 +145,7 @@ TEST_F(LongList, AppliesThePaddingAndAlignmentOfItsLayout) {
     list->SetTotalCount(30);
     list->RefillCells();
     stage.Frame();
-    // Item 2 is the last one in the first row. Its upper left corner, relative to the centre of the list:
+    // Item 2 ends the first row. Position() is the upper left corner of a cell, but the centre of the list.
     Vec2 corner(cells[2]->GetRect()->Position() - list->GetRect()->Position());
     EXPECT_NEAR(corner.x, 300 / 2 - grid->padding.right - grid->cellSize.x, 0.1f);
     EXPECT_NEAR(corner.y, 200 / 2 - grid->padding.top, 0.1f);

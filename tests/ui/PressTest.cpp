@@ -15,8 +15,8 @@ namespace {
 
 constexpr Vec2 centre{568, 320};  // of the screen, where the button is
 
-// Records which handlers the EventTriggerListener of a button calls, as a string of names. "at" stands for
-// onClickPosition: despite its name, the listener calls it when the button is pressed, with the position.
+// An EventTriggerListener calls handlers when its object, here a button, is pressed. The test records these
+// calls as a string of names. "at" stands for onClickPosition, which gets the position of each press.
 class PressTest : public testing::Test {
 protected:
     PressTest() {
@@ -40,7 +40,7 @@ protected:
     }
     std::string TakeCalls() { return std::exchange(calls, {}); }  // returns the calls since the last time
 
-    Stage stage;
+    Stage stage;  // simulates fingers, the mouse and time
     Weak<SceneObject> button;
     Weak<EventTriggerListener> listener;
     std::string calls;
@@ -105,26 +105,25 @@ TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
 
 TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
-    // A request to the server is attributed to the button if one of its handlers sends it. The button then
-    // ignores taps until 0.5 s after the response. An UnattributedRequests object prevents that for requests
-    // that are sent while it exists.
+    // If a handler of the button sends a request to the server, the button ignores taps until 0.5 s after the
+    // response. An UnattributedRequests object prevents that for requests that are sent while it exists.
     constexpr int64_t requestOfClick = 7, requestOfOtherCode = 6, unattributedRequest = 5;
     listener->onClick = Bind([this] {
         calls += "request ";
         SystemEvents::OnRequestSent(requestOfClick);
     });
-    SystemEvents::OnRequestSent(requestOfOtherCode);
     listener->onDown = Bind([this] {
         calls += "down ";
         UnattributedRequests scope;
         SystemEvents::OnRequestSent(unattributedRequest);
     });
+    SystemEvents::OnRequestSent(requestOfOtherCode);  // outside the handlers: must not affect the button
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
     SystemEvents::OnRequestEnded(requestOfOtherCode);
     stage.WaitSeconds(20);
     stage.Tap(*button);
-    listener->OnClick();  // simulates a click
+    listener->OnClick();  // simulates a click, for the tutorial
     EXPECT_EQ(TakeCalls(), "") << "must ignore taps until the response, however late it comes";
     SystemEvents::OnRequestEnded(requestOfClick);
     stage.WaitSeconds(0.4f);
@@ -133,11 +132,12 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.WaitSeconds(0.1f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
-    EventTriggerListener::ResetForReuse(*button);  // forgets the request of the last tap
-    // For 0.3 s after the last tap, another one would be ignored as the second half of a double tap.
+    // After ResetForReuse(), the button no longer waits for the response to its last request. It only ignores
+    // the second tap of a double tap, which comes within 0.3 s.
+    EventTriggerListener::ResetForReuse(*button);
     stage.WaitSeconds(0.3f);
     stage.Tap(*button);
-    EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait";
+    EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait for the response";
 }
 
 TEST_F(PressTest, DeactivatingTheButtonCancelsAPress) {
@@ -202,7 +202,7 @@ TEST_F(PressTest, ButtonsMoveAndRotateWhileHoveredOrPressed) {
         << "must rotate from 0 to -10 degrees, not through 350";
     expect("pressed", {12, 18}, -10);  // UIButtonOffset moves by (2, -2) by default.
     stage.Release();
-    expect("released", {10, 20}, 0);
+    expect("released", {10, 20}, 0);  // A release ends the hover effect, too.
     stage.Press(*button);
     button->SetActive(false);
     expect("inactive", {10, 20}, 0);

@@ -59,6 +59,7 @@ TEST(HrefText, FindsLinksAndKeepsIncompleteOnesAsText) {
     }
 }
 
+// AdvancedText is a label with links and images. Its ImageFont tells which words are replaced by images.
 TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     Stage stage;
     auto window = stage.CreateWindowPrefab("rich", /*order=*/1);
@@ -87,11 +88,12 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
         << "the link must come after an image and a word";
     EXPECT_GT(box.width, 20);
 
+    // Copying a label takes the images out of its text for a moment. It must put them back.
     float width = text->PreferredWidth();
-    Instantiate(*window);  // While the label is copied, it has its text without images.
-    text->SetFontSize(12);
-    text->SetFontSize(24);  // the original size; each change makes the label measure its text again
-    EXPECT_EQ(text->PreferredWidth(), width) << "the label must have its image again after it was copied";
+    Instantiate(*window);
+    text->SetFontSize(12);  // Each change makes the label measure its text again.
+    text->SetFontSize(24);  // the original size
+    EXPECT_EQ(text->PreferredWidth(), width);
 }
 
 TEST(AdvancedText, CanPrecedeOrFollowItsImageFontInThePrefab) {
@@ -103,7 +105,8 @@ TEST(AdvancedText, CanPrecedeOrFollowItsImageFontInThePrefab) {
     for (auto& children : {text + "," + font, font + "," + text}) {
         auto prefab =
             ParseSourceJson("rich", R"json({ "name": "rich", "children": [)json" + children + "] }");
-        auto copy = Instantiate(*BuildPrefab(*prefab, /*find=*/BuiltIn));  // finds "EmptySprite"
+        // BuiltIn() returns the game's built-in assets by their names, here "EmptySprite".
+        auto copy = Instantiate(*BuildPrefab(*prefab, /*find=*/BuiltIn));
         auto width = [](const SceneObject& rich) {
             return rich.Find("text")->Get<AdvancedText>()->PreferredWidth();
         };
@@ -124,8 +127,8 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
         stage.Frame();
         auto& boxes = text->Links()[0].boxes;
         ASSERT_EQ(boxes.size, 3);
-        for (int i = 1; i < boxes.size; ++i)
-            EXPECT_LE(boxes[i].Top(), boxes[i - 1].y) << "the boxes must be below each other";
+        for (int i = 1; i < boxes.size; ++i)  // y is the lower edge of a box
+            EXPECT_LE(boxes[i].Top(), boxes[i - 1].y) << "each box must be below the previous one";
     }
 }
 

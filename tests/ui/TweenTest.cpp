@@ -9,14 +9,14 @@ using namespace KXGUI;
 
 namespace {
 
-// Tweens are components that animate a value of their object.
+// Tweens are components that animate a value of their object, such as its scale, and then call callbacks.
 class TweenTest : public testing::Test {
 protected:
     Stage stage;
     Ref<SceneObject> box = SceneObject::CreateRect("box");
 
     float Scale() { return box->GetTransform()->LocalScale().x; }
-    // Adds a tween that changes the scale from 0 to 1. It doesn't run yet.
+    // Adds a tween that changes the scale from 0 to 1, the default of `to`. It doesn't run yet.
     Weak<TweenScale> AddGrowTween(UITweener::Style style, float duration, float delay = 0) {
         auto tween = box->Add<TweenScale>();
         tween->SetEnabled(false);
@@ -29,7 +29,7 @@ protected:
 };
 
 TEST_F(TweenTest, EasingsGoFromZeroToOne) {
-    constexpr auto invalidType = static_cast<EaseType>(40);  // must be treated as linear, like punch
+    constexpr auto invalidType = static_cast<EaseType>(40);
     struct Case {
         EaseType type;
         float atQuarter;  // eased value of 0.25
@@ -44,8 +44,8 @@ TEST_F(TweenTest, EasingsGoFromZeroToOne) {
              {EaseType::easeInBack, -0.06414f},
              {EaseType::easeOutBounce, 0.47266f},
              {EaseType::easeInOutElastic, -0.00781f},
-             {EaseType::punch, 0.25f},
-             {invalidType, 0.25f},
+             {EaseType::punch, 0.25f},  // linear, despite its name
+             {invalidType, 0.25f},      // also linear
          })
         EXPECT_NEAR(EaseManager::EasingFromType(type, 0.25f), atQuarter, 1e-4) << static_cast<int>(type);
     for (int type = 0; type <= static_cast<int>(EaseType::punch); ++type) {
@@ -56,7 +56,7 @@ TEST_F(TweenTest, EasingsGoFromZeroToOne) {
 
 TEST_F(TweenTest, AppliesDelayAndDurationAndCallsBackOnceAtTheEnd) {
     int ends = 0;
-    // Windows play OnShow tweens when they are shown. Here, the test does.
+    // A window plays its tweens of the style OnShow when it is shown. Here, the test plays the tween.
     auto tween = AddGrowTween(UITweener::Style::OnShow, /*duration=*/1, /*delay=*/0.5f);
     auto count = Bind([&] { ++ends; });
     tween->AddOnFinished(count);
@@ -123,8 +123,8 @@ TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     EXPECT_EQ(calls, "22") << "the second callback must run each time, and the third never";
 }
 
-// If a tween reaches its end within a callback of another tween, its own callbacks aren't called.
-// SetEndAndStop() calls them even then.
+// A callback of one tween can make another tween reach its end. The callbacks of that other tween are then
+// called only if SetEndAndStop() was used.
 TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     std::string calls;
     auto outer = AddGrowTween(UITweener::Style::Once, 0.1f),
@@ -137,15 +137,15 @@ TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     instant->AddOnFinished(Bind([&] { calls += "instant "; }));
     outer->AddOnFinished(Bind([&, stopped, instant] {
         calls += "outer ";
-        instant->ResetAndPlayForward();  // reaches its end at once
-        stopped->SetEndAndStop();
+        instant->ResetAndPlayForward();  // reaches its end at once, but must not call its callback
+        stopped->SetEndAndStop();        // must call its callback
     }));
     outer->ResetAndPlayForward();
     stage.WaitSeconds(0.3f);
     EXPECT_EQ(calls, "outer stopped ");
     instant->ResetAndPlayForward();
     EXPECT_EQ(calls, "outer stopped instant ")
-        << "outside other callbacks, the callback of `instant` must be called";
+        << "outside callbacks of other tweens, `instant` must call its callback";
 }
 
 TEST_F(TweenTest, ReversesFromItsCurrentValue) {

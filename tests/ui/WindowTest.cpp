@@ -18,8 +18,9 @@ namespace {
 using Events = std::vector<std::string>;
 Events events;  // recorded by the windows below, in order; empty at first, as each test has its own process
 
-// The window of most tests. It has a button "bell", which closes the window, a toggle "light", and a close
-// button. Records its events.
+// The logic of the window in most tests. Its prefab has a button "bell", which closes the window, a toggle
+// "light", and a close button. ShowUIEvent opens a window. HideUIEvent closes it: it plays tweens, becomes
+// invisible, and is destroyed after 30 s unless it is opened again.
 class DeskUILogic : public UILogicBase {
 public:
     static inline bool reopensItself = false;  // when it closes the next time
@@ -31,10 +32,12 @@ protected:
         m_bell->AddClickCallBack(Bind<&DeskUILogic::Ring>(this));
     }
     void OnShow(const Value& param) override {
-        events.push_back("shown " + param.Text());
+        events.push_back("shown '" + param.Text() + "'");
         if (param.Text() == "close at once") CloseFrame();
     }
-    void OnOpenedAgain(const Value& param) override { events.push_back("opened while open " + param.Text()); }
+    void OnOpenedWhileOpen(const Value& param) override {
+        events.push_back("opened while open '" + param.Text() + "'");
+    }
     void OnHide() override {  // called before the tweens for hiding
         events.push_back("closing");
         if (std::exchange(reopensItself, false)) UIEvent::ShowUIEvent("test_desk.prefab");
@@ -97,7 +100,7 @@ protected:
         AddTween(panel, UITweener::Style::OnHide, 1, 0.5f, 0.2f);
         stage.CreateWindowPrefab("test_door.prefab", deskOrder);
     }
-    // Names of windows end with ".prefab". Requests to open one may omit it; stage.Tap() and WaitFor() must.
+    // Windows can be opened without ".prefab" in the name, but not closed. stage.Tap() and WaitFor() omit it.
     void Open(const char* param = "") {
         UIEvent::ShowUIEventWithParam({.UIName = "test_desk", .Param = param});
         stage.WaitSeconds(0.03f);  // loads the window; its tweens have just started
@@ -128,7 +131,7 @@ TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedAfter30Seconds) {
     EXPECT_TRUE(Desk()) << "must exist for 30 s after it was closed";
     stage.WaitSeconds(2);
     EXPECT_FALSE(Desk()) << "must be destroyed after 30 s";
-    EXPECT_EQ(events, (Events{"shown hello", "closing", "destroyed"}));
+    EXPECT_EQ(events, (Events{"shown 'hello'", "closing", "destroyed"}));
     EXPECT_EQ(stage.assetsInUse, 0);
 }
 
@@ -141,7 +144,7 @@ TEST_F(WindowTest, KeepsItsStateWhenReopened) {
     EXPECT_TRUE(Desk()->Visible());
     stage.WaitSeconds(40);
     EXPECT_EQ(Desk(), desk) << "opening the window must cancel its destruction";
-    EXPECT_EQ(events, (Events{"shown first", "closing", "shown second"}));
+    EXPECT_EQ(events, (Events{"shown 'first'", "closing", "shown 'second'"}));
 }
 
 TEST_F(WindowTest, IsShownAgainIfOpenedWhileClosing) {
@@ -152,7 +155,7 @@ TEST_F(WindowTest, IsShownAgainIfOpenedWhileClosing) {
     stage.WaitSeconds(1);
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_FLOAT_EQ(PanelScale(), 1);
-    EXPECT_EQ(events, (Events{"shown first", "closing", "shown second"}));
+    EXPECT_EQ(events, (Events{"shown 'first'", "closing", "shown 'second'"}));
     stage.Tap(*DeskObject("Panel/bell"));
     EXPECT_EQ(events.back(), "closing") << "the bell must still close the window";
 }
@@ -180,11 +183,11 @@ TEST_F(WindowTest, WorksNormallyIfItsHideHandlersReopenIt) {
                 UIEvent::ShowUIEvent("test_desk.prefab");
             });
         stage.Tap("test_desk", "Panel:bell");
-        stage.WaitSeconds(40);  // longer than the 30 s after which closed windows are destroyed
+        stage.WaitSeconds(40);  // The window must not be destroyed 30 s after it was closed.
         stage.Tap("test_desk", "Panel:bell");
         stage.WaitSeconds(1);
         EXPECT_FALSE(Desk()->Visible());
-        EXPECT_EQ(events, (Events{"shown ", "rung", "closing", "shown ", "rung", "closing"}));
+        EXPECT_EQ(events, (Events{"shown ''", "rung", "closing", "shown ''", "rung", "closing"}));
     }
 }
 
@@ -210,14 +213,14 @@ TEST_F(WindowTest, CallsTheTutorialLastOnOpeningAndFirstOnClosing) {
             {.UIName = "test_desk.prefab", .Param = param, .OnShowFinishCallback = onShown});
         stage.WaitSeconds(0.1f);
     }
-    UIEvent::HideUIEvent("test_desk");  // ignored: the name has no ".prefab"
+    UIEvent::HideUIEvent("test_desk");  // has no effect without ".prefab"
     UIEvent::HideUIEvent("test_desk.prefab");
-    EXPECT_EQ(events, (Events{"shown first", "caller", "tutorial: open", "opened while open second", "caller",
-                              "tutorial: open", "tutorial: close", "closing"}));
+    EXPECT_EQ(events, (Events{"shown 'first'", "caller", "tutorial: open", "opened while open 'second'",
+                              "caller", "tutorial: open", "tutorial: close", "closing"}));
     stage.WaitSeconds(1);
     events.clear();
-    Open("close at once");
-    EXPECT_EQ(events, (Events{"shown close at once", "tutorial: close", "closing"}));
+    Open("close at once");  // The window closes itself in OnShow(), so the tutorial must not see it open.
+    EXPECT_EQ(events, (Events{"shown 'close at once'", "tutorial: close", "closing"}));
 }
 
 TEST_F(WindowTest, IgnoresTapsWhileClosing) {
@@ -228,7 +231,7 @@ TEST_F(WindowTest, IgnoresTapsWhileClosing) {
     stage.Tap(*DeskObject("Panel/light"));
     EXPECT_FALSE(DeskObject("Panel/light")->Get<Toggle>()->IsOn());
     stage.WaitSeconds(1);
-    EXPECT_EQ(events, (Events{"shown ", "rung", "closing"}));
+    EXPECT_EQ(events, (Events{"shown ''", "rung", "closing"}));
     Open();
     stage.WaitSeconds(0.3f);
     stage.Tap(*DeskObject("Panel/light"));
@@ -244,7 +247,7 @@ TEST_F(WindowTest, ClosingCancelsPresses) {
     stage.Release();
     Open();
     stage.WaitSeconds(2);
-    EXPECT_EQ(events, (Events{"shown ", "closing", "shown "}));
+    EXPECT_EQ(events, (Events{"shown ''", "closing", "shown ''"}));
 
     stage.Press(*DeskObject("Panel/bell"));
     UIEvent::HideUIEvent("test_desk.prefab");
@@ -260,8 +263,8 @@ TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
     };
     for (auto& [requests, expected] : {
              Case{{"a", nullptr}, {}},
-             Case{{"a", nullptr, "b"}, {"shown b"}},
-             Case{{"a", "b", "c"}, {"shown a", "opened while open b", "opened while open c"}},
+             Case{{"a", nullptr, "b"}, {"shown 'b'"}},
+             Case{{"a", "b", "c"}, {"shown 'a'", "opened while open 'b'", "opened while open 'c'"}},
          }) {
         for (auto* param : requests)
             param ? UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = param})
@@ -270,7 +273,7 @@ TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
         EXPECT_EQ(events, expected);
         EXPECT_EQ(Desk()->Visible(), !expected.empty());
         UIEvent::HideUIEvent("test_desk.prefab");
-        stage.WaitSeconds(32);  // Closed windows are destroyed after 30 s.
+        stage.WaitSeconds(32);
         EXPECT_FALSE(Desk());
         events.clear();
     }
@@ -344,8 +347,8 @@ TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
     EXPECT_EQ(stage.assetsInUse, 0);
 }
 
-TEST_F(WindowTest, ReportsABrokenAssetUnlessTheWindowWasClosed) {
-    std::vector<std::string> brokenAssets;
+TEST_F(WindowTest, ABrokenAssetEndsTheSessionUnlessTheWindowWasClosed) {
+    std::vector<std::string> brokenAssets;  // names in the event OnAssetBroken, which ends the session
     BridgeEvent::OnAssetBroken = Bind([&](const std::string& name) { brokenAssets.push_back(name); });
     stage.AddAsset("test_damaged.prefab", {});  // null, as if it couldn't be loaded
     for (bool staysOpen : {true, false}) {

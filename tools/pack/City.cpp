@@ -1,5 +1,7 @@
-// Builds the scene of the city map from its plan: meshes and pictures of the houses, their materials before
-// and after they are unlocked, and lightmaps for day, dusk and night.
+// Builds the scene of the city map from its plan, a .city file: meshes, drawn pictures, materials, and a
+// lightmap for each time of day. Some houses are "buildings", which players can unlock. Until then, they are
+// grey and closed, so they have two sets of pictures and materials.
+// x runs to the right, y up, and z away from the camera: fronts face -z. A house is about 1 unit wide.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -87,9 +89,9 @@ public:
         AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff90");
         // The client shows buildings with this material during their unlock animation.
         PackJson({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
-        if (!PackLightmap())
+        if (!ArrangeOnLightmaps())
             return m_source.ReportError(/*line=*/1, "the city is too large for its lightmaps");
-        // "shrinks": the client creates mipmaps, as the pictures appear much smaller on the screen.
+        // With "shrinks", the client creates mipmaps: most pictures are shown much smaller than they are.
         for (auto& asset : m_bundle.assets)
             if (asset.name.ends_with(".png"))
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
@@ -102,7 +104,6 @@ private:
     static std::string Json(const std::string& text) { return "\"" + text + "\""; }
     static std::string Json(const Vec3& v) { return Join("[", v.x, ", ", v.y, ", ", v.z, "]"); }
 
-    // The name of the mesh that MeshObject() adds next.
     std::string NextMeshName() const { return "city_" + std::to_string(m_shapes.size()) + ".mesh"; }
     // Adds a mesh. Returns the JSON of an object that shows it, which the caller must add to the scene.
     std::string MeshObject(const std::string& name, const std::string& material, const Shape& shape,
@@ -134,12 +135,12 @@ private:
         Shape shape;
         shape.lightmapDensity = 14;
         shape.Add({x, 0, z}, {right, 0, z}, {right, 0, back}, {x, 0, back},
-                  /*uv=*/{-rim.x, -rim.y, 1 + 2 * rim.x, 1 + 2 * rim.y});
+                  /*uv=*/{.x = -rim.x, .y = -rim.y, .width = 1 + 2 * rim.x, .height = 1 + 2 * rim.y});
         AddObject("ground", "city_ground.mat", shape);
         AddMaterial("city_ground.mat", "city_ground.png");
     }
 
-    // The greyish colour that a locked house has instead.
+    // The greyish colour that replaces this one while a building is locked.
     static std::string Faded(const std::string& colour) {
         auto bytes = Mix(ParseColour(colour).value_or(Colour()), {0.55f, 0.54f, 0.54f, 1}, 0.68f).Bytes();
         char text[8];
@@ -165,17 +166,16 @@ private:
     }
 
     // Draws the walls of a house: the front on the left half of the picture, any other side on the right
-    // half. A market hall has stalls instead of windows. AddLitWindows() must find the windows where they are
-    // drawn here.
-    void DrawWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
-                   bool isLocked, bool isHall) {
-        SvgPicture picture(256, 128, wall);
+    // half. A market hall has stalls instead of windows. AddLitWindows() relies on the positions of both.
+    void DrawWalls(const std::string& name, const std::string& wallColour, const std::string& trimColour,
+                   int floors, bool isLocked, bool isHall) {
+        SvgPicture picture(256, 128, wallColour);
         auto rect = [&](auto... arguments) { picture.Rect(arguments...); };
         for (int row = 0; row < 16; ++row)
             for (int brick = 0; brick < 9; ++brick)
                 if ((row * 7 + brick * 5) % 4 == 0)
                     rect(brick * 30 + row % 2 * 15, row * 8, 26, 6, "#000000", "opacity=\"0.07\"");
-        rect(0, 0, 256, 6, trim);
+        rect(0, 0, 256, 6, trimColour);
         rect(0, 120, 256, 8, "#3a2c26", "opacity=\"0.55\"");
         double storey = 112.0 / floors;
         for (int half = 0; half < 2; ++half)
@@ -185,7 +185,7 @@ private:
                     double x = half * 128 + 14 + i * 38;
                     bool isDoor = half == 0 && i == 1 && floor == floors - 1;
                     if (isDoor) {
-                        rect(x - 3, y - 2, 30, 128 - y, trim);
+                        rect(x - 3, y - 2, 30, 128 - y, trimColour);
                         rect(x, y + 2, 24, 126 - y, isLocked ? "#57504a" : "#6b3420", "rx=\"3\"");
                         rect(x + 17, y + (122 - y) / 2, 3, 4, "#f2c860");
                         continue;
@@ -194,21 +194,20 @@ private:
                         DrawStall(picture, x, y, height);
                         continue;
                     }
-                    rect(x - 2, y - 2, 26, height + 5, trim);
+                    rect(x - 2, y - 2, 26, height + 5, trimColour);
                     rect(x, y, 22, height, isLocked ? "#4d4a4a" : "#2c3e5c");
                     if (isLocked) {
                         rect(x - 2, y + height * 0.25, 26, 4, "#8b7a66");
                         rect(x - 2, y + height * 0.6, 26, 4, "#8b7a66");
                     } else {
                         rect(x + 2, y + 2, 8, height - 4, "#7fa0bd", "opacity=\"0.55\"");
-                        rect(x + 10, y, 2, height, trim);
+                        rect(x + 10, y, 2, height, trimColour);
                     }
-                    rect(x - 4, y + height + 2, 30, 3, trim);
+                    rect(x - 4, y + height + 2, 30, 3, trimColour);
                 }
             }
         PackSvg(name, picture);
     }
-    // A market stall with fish and fruit.
     static void DrawStall(SvgPicture& picture, double x, double y, double height) {
         picture.Rect(x - 6, y, 34, height + 22, "#4a3222");
         for (int fish = 0; fish < 4; ++fish)
@@ -222,10 +221,11 @@ private:
             picture.Rect(x - 8 + stripe * 6.4, y - 2, 6.4, 12, stripe % 2 ? "#fff3d6" : "#b3452f");
     }
     // Draws a lighthouse with horizontal bands, a door at the front, and small windows above it.
-    void DrawTower(const std::string& name, const std::string& wall, const std::string& trim, bool isLocked) {
-        SvgPicture picture(256, 128, wall);
+    void DrawTower(const std::string& name, const std::string& wallColour, const std::string& bandColour,
+                   bool isLocked) {
+        SvgPicture picture(256, 128, wallColour);
         constexpr double bands = 5, bandHeight = 128 / bands;
-        for (int i = 1; i < bands; i += 2) picture.Rect(0, i * bandHeight, 256, bandHeight, trim);
+        for (int i = 1; i < bands; i += 2) picture.Rect(0, i * bandHeight, 256, bandHeight, bandColour);
         const char* dark = isLocked ? "#4d4a4a" : "#2c3e5c";
         for (int i = 0; i < 3; ++i)
             for (double left : {0, 128}) picture.Rect(left + 7, 18 + i * 28, 7, 9, dark, "rx=\"3\"");
@@ -234,8 +234,8 @@ private:
         PackSvg(name, picture);
     }
     // Draws the top of a lighthouse. From bottom to top: the gallery, the panes of the lamp, and the cap.
-    void DrawLantern(const std::string& name, const std::string& cap) {
-        SvgPicture picture(128, 64, cap);
+    void DrawLantern(const std::string& name, const std::string& capColour) {
+        SvgPicture picture(128, 64, capColour);
         picture.Rect(0, 48, 128, 16, "#4a4a52");
         picture.Rect(0, 32, 128, 16, "#ffe9ad");
         for (int bar = 0; bar < 8; ++bar) picture.Rect(bar * 16, 32, 3, 16, "#4a4a52");
@@ -271,25 +271,25 @@ private:
             AddShape(part, {});
         }
     };
-    static constexpr float lampHeight = 0.28f;  // height of the panes around the lamp
+    static constexpr float paneHeight = 0.28f;
     Shape MakeLantern(const Vec3& position, float width, float towerHeight, float capHeight) {
         Lantern lantern;
-        float deck = towerHeight + 0.08f, eaves = deck + lampHeight;
+        float deck = towerHeight + 0.08f, eaves = deck + paneHeight;
         lantern.AddBand(Lantern::Gallery, Circle(width * 0.48f), towerHeight, deck);
         lantern.AddBand(Lantern::Panes, Circle(width * 0.27f, 8), deck, eaves);
         lantern.AddBand(Lantern::Cap, Circle(width * 0.37f), eaves, eaves + capHeight, 0.02f);
         Shape panes;
         panes.AddSides(Circle(width * 0.275f, 8), deck, eaves);
         m_litWindows.AddShape(panes, position);
-        AddGlow(position + Vec3(0, deck + lampHeight / 2, -width * 0.3f), {1.1f, 1.1f});
+        AddGlow(position + Vec3(0, deck + paneHeight / 2, -width * 0.3f), {1.1f, 1.1f});
         return lantern;
     }
 
-    // A glow around a house, on its walls and on the ground. corner: half the size of a rectangular house, 0
-    // for a tower. radius: that of a tower, 0 for other houses.
+    // The aura is a light around a building that the player can unlock, on its walls and on the ground.
+    // corner: half the size of a rectangular building. radius: that of a tower. The other one is 0.
     static Shape MakeAura(const Vec2& corner, float radius) {
         constexpr float ground = 0.015f;
-        auto around = [&](float distance) {  // For a rectangular house, the outline has round corners.
+        auto around = [&](float distance) {  // a circle, or a rectangle with round corners
             Outline outline;
             for (auto& direction : Circle(1, radius > 0 ? 12 : 32))
                 outline.push_back(
@@ -303,14 +303,15 @@ private:
         for (size_t i = 0; i < walls.size(); ++i) {
             size_t next = (i + 1) % walls.size();
             auto at = [&](const Vec2& point) { return Vec3(point.x, ground, point.y); };
-            // Flips the texture vertically, so that the glow fades away from the house.
+            // Flips the texture vertically, so that the aura fades away from the building.
             aura.Add(at(rim[i]), at(rim[next]), at(walls[next]), at(walls[i]), /*uv=*/{0, 1, 1, -1});
         }
         return aura;
     }
 
-    // A house with a "node" is a building that players can unlock. "node" is the name of its object in the
-    // scene, and the names of its files start with its "name". "top" is the height of the roof alone.
+    // Fields in the plan: "kind" is "hall" (a market hall), "dome", "tower" (a lighthouse) or missing. "top"
+    // is the height of the roof alone. Only buildings have a "node", the name of their object in the scene,
+    // and a "name", which starts the names of their files.
     void BuildHouse(const SourceJson& house) {
         auto kind = house.TextOf("kind"), node = house.TextOf("node"), name = house.TextOf("name");
         auto at = Numbers(house, "at", 2), size = Numbers(house, "size", 3);
@@ -334,7 +335,7 @@ private:
             // The flat roof around a dome is visible, so it gets the tiles of the roof.
             (kind == "dome" ? roof : body).AddTop(RectangleOutline(width, depth), height);
             if (kind == "dome") {
-                roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
+                roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, /*topScale=*/1, /*repeats=*/1);
                 roof.AddDome(width * 0.36f, height + 0.14f, roofHeight);
             } else {
                 // A little wider than the walls, to cover their edges.
@@ -354,36 +355,35 @@ private:
         auto bodyName = house.TextOf("body"), roofName = house.TextOf("roof");  // names of the two objects
         if (bodyName.empty()) bodyName = "walls";
         if (roofName.empty()) roofName = "roof";
-        auto wallPicture = baseName + "_" + bodyName, roofPicture = baseName + "_" + roofName;
+        auto wallStem = baseName + "_" + bodyName, roofStem = baseName + "_" + roofName;
         auto drawPictures = [&](const std::string& wallFile, const std::string& roofFile, bool isLocked) {
             auto fade = [&](const std::string& colour) { return isLocked ? Faded(colour) : colour; };
             auto wallColour = fade(colour("wall", "#c9744f")), roofColour = fade(colour("tiles", "#7a3b33"));
-            auto trim = isLocked && kind != "tower" ? "#b5aea6" : fade(colour("trim", "#f3e3c0"));
+            auto trimColour = isLocked && kind != "tower" ? "#b5aea6" : fade(colour("trim", "#f3e3c0"));
             if (kind == "tower") {
-                DrawTower(wallFile, wallColour, trim, isLocked);
+                DrawTower(wallFile, wallColour, trimColour, isLocked);
                 DrawLantern(roofFile, roofColour);
             } else {
-                DrawWalls(wallFile, wallColour, trim, floors, isLocked, kind == "hall");
+                DrawWalls(wallFile, wallColour, trimColour, floors, isLocked, kind == "hall");
                 DrawRoof(roofFile, roofColour, kind == "hall");
             }
         };
-        drawPictures(wallPicture + ".png", roofPicture + ".png", /*isLocked=*/false);
+        drawPictures(wallStem + ".png", roofStem + ".png", /*isLocked=*/false);
         if (node.empty()) {
-            AddMaterial(wallPicture + ".mat", wallPicture + ".png");
-            AddMaterial(roofPicture + ".mat", roofPicture + ".png");
-            AddObject(baseName, wallPicture + ".mat", body);
-            AddObject(baseName + " roof", roofPicture + ".mat", roof);
+            AddMaterial(wallStem + ".mat", wallStem + ".png");
+            AddMaterial(roofStem + ".mat", roofStem + ".png");
+            AddObject(baseName, wallStem + ".mat", body);
+            AddObject(baseName + " roof", roofStem + ".mat", roof);
             return;
         }
-        // The house is grey and closed at first. When it is unlocked, the client replaces its materials
-        // ("_old") by those that end in "_clone".
-        AddMaterial(wallPicture + "_clone.mat", wallPicture + ".png");
-        AddMaterial(roofPicture + "_clone.mat", roofPicture + ".png");
+        // When the building is unlocked, the client replaces its "_old" materials by the "_clone" ones.
+        AddMaterial(wallStem + "_clone.mat", wallStem + ".png");
+        AddMaterial(roofStem + "_clone.mat", roofStem + ".png");
         drawPictures(baseName + "_old.png", baseName + "_old_roof.png", /*isLocked=*/true);
         AddMaterial(baseName + "_old.mat", baseName + "_old.png");
         AddMaterial(baseName + "_old_roof.mat", baseName + "_old_roof.png");
         // roofHeight doesn't include the gallery and panes of a tower, or the low wall below a dome.
-        float middleHeight = kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0;
+        float middleHeight = kind == "tower" ? 0.08f + paneHeight : kind == "dome" ? 0.14f : 0;
         float totalHeight = height + roofHeight + middleHeight;
         // The unlock animation needs the height.
         auto modelData = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
@@ -391,10 +391,10 @@ private:
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
         aura.position = body.position;
         m_withoutLightmap.insert(NextMeshName());
-        // The client finds this glow by its name, and shows it while the player can unlock the building.
-        auto auraObject = MeshObject("wall", "city_aura.mat", aura);
-        // BigWorldGroupData animates the unlocking: within totalTime seconds, the building gets its colours,
-        // from the height m_endPos (1 is the top) down to the ground. Then particles appear at m_FuncPos.
+        auto auraObject = MeshObject("wall", "city_aura.mat", aura);  // The client finds it by this name.
+        // BigWorldGroupData animates the unlocking: within totalTime seconds, the building gets its colours
+        // from the roof down. Despite its name, m_endPos is the height at which this starts; 1 is the roof.
+        // Then particles appear at m_FuncPos.
         m_objects += "{ \"name\": " + Json(node) + ", \"transform\": { \"position\": " + Json(body.position) +
                      " },\n" +
                      Join("  \"BigWorldGroupData\": { \"m_endPos\": 1, \"totalTime\": 3, \"m_FuncPos\": [0, ",
@@ -402,8 +402,8 @@ private:
                      MeshObject(bodyName, baseName + "_old.mat", body, modelData) + ",\n    " +
                      MeshObject(roofName, baseName + "_old_roof.mat", roof, modelData) + ",\n    " +
                      auraObject + ",\n" +
-                     // "touch" receives taps, the tutorial's icon is shown at "top", and "center" is the
-                     // camera's position when it shows the building.
+                     // Objects without a mesh: "touch" receives taps, "top" is where the tutorial shows
+                     // its icon, and "center" is where the camera stops to show the building.
                      Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", totalHeight / 2,
                           ", 0], \"size\": [", width, ", ", totalHeight, ", ", depth, "] } },\n") +
                      Join("    { \"name\": \"top\", \"transform\": { \"position\": [0, ", totalHeight + 0.15f,
@@ -412,8 +412,8 @@ private:
                      "\"rotation\": [38, 0, 0] } } ] },\n";
     }
 
-    // Adds the lit windows of a floor, for dusk and night: two of three, only at the front. DrawWalls() has
-    // drawn them on the left half of its picture, 128 x 128 pixels. Floor 0 is the top one.
+    // Adds a floor's windows (or stalls) that are lit at dusk and night: two of three, only at the front.
+    // DrawWalls() has drawn them on the left half of its picture, 128 x 128 pixels. Floor 0 is the top one.
     void AddLitWindows(const Vec3& position, float width, float height, float depth, int floors, int floor) {
         float storey = height * 0.875f / floors, top = height * (1 - 10 / 128.0f) - floor * storey;
         for (int i = 0; i < 3; ++i) {
@@ -431,10 +431,10 @@ private:
     void BuildTree(const SourceJson& tree) {  // [x, z, size]
         auto numbers = Numbers(tree, 3);
         float x = numbers[0], z = numbers[1], size = std::max(numbers[2], 0.1f);
-        Shape parts;  // The last two numbers of AddSides() are `topScale` and `repeats`.
-        parts.AddSides(Circle(size * 0.14f, 5), 0, size * 0.6f, 1, 0.1f);
-        parts.AddSides(Circle(size * 0.5f, 8), size * 0.45f, size * 0.9f, 1.1f, 1);
-        parts.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, 0.12f, 1);
+        Shape parts;  // a trunk, which shows only a tenth of the texture's width, and two parts with leaves
+        parts.AddSides(Circle(size * 0.14f, 5), 0, size * 0.6f, /*topScale=*/1, /*repeats=*/0.1f);
+        parts.AddSides(Circle(size * 0.5f, 8), size * 0.45f, size * 0.9f, /*topScale=*/1.1f, /*repeats=*/1);
+        parts.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, /*topScale=*/0.12f, /*repeats=*/1);
         Shape placed;
         placed.AddShape(parts, {x, 0, z});
         AddShadowBox(placed);
@@ -446,18 +446,20 @@ private:
         Vec3 position{numbers[0], 0, numbers[1]};
         Shape post;
         const Colour iron{0.23f, 0.22f, 0.21f, 1}, glass{1, 0.88f, 0.6f, 1};
-        post.colour = iron;
-        post.AddSides(RectangleOutline(0.035f, 0.035f), 0, 0.42f, 1, 0.01f);
-        post.colour = glass;
-        post.AddSides(RectangleOutline(0.08f, 0.08f), 0.42f, 0.52f, 1.25f, 0.01f);
-        post.colour = iron;
-        post.AddSides(RectangleOutline(0.13f, 0.13f), 0.52f, 0.58f, 0.1f, 0.01f);
+        auto addPart = [&](const Colour& colour, float width, float bottom, float top, float topScale) {
+            post.colour = colour;
+            // The texture of the decorations is plain white, so `repeats` has no visible effect.
+            post.AddSides(RectangleOutline(width, width), bottom, top, topScale, /*repeats=*/0.01f);
+        };
+        addPart(iron, 0.035f, 0, 0.42f, 1);
+        addPart(glass, 0.08f, 0.42f, 0.52f, 1.25f);
+        addPart(iron, 0.13f, 0.52f, 0.58f, 0.1f);
         m_decorations.AddShape(post, position);
         Vec3 light = position + Vec3(0, 0.5f, 0);
         m_lamps.push_back(light);
         AddGlow(light + Vec3(0, 0.05f, -0.06f), {0.42f, 0.42f});
     }
-    // A quad that faces the camera, whose rotation never changes.
+    // Adds the glow of a lamp, a quad that faces the camera. The camera's rotation never changes.
     void AddGlow(const Vec3& at, const Vec2& halfSize) {
         constexpr float cameraPitch = 38;  // in degrees
         Vec3 right{halfSize.x, 0, 0}, up = FromEuler({cameraPitch, 0, 0}) * Vec3(0, halfSize.y, 0);
@@ -519,7 +521,7 @@ private:
     }
 
     // Gives each face an area on the lightmaps, in rows, the tallest first. Returns false if they don't fit.
-    bool PackLightmap() {
+    bool ArrangeOnLightmaps() {
         std::vector<Face*> faces;
         for (auto& [name, shape] : m_shapes)
             for (auto& face : shape.faces) {
@@ -596,7 +598,7 @@ private:
                             (static_cast<size_t>(face.lightmapY + y) * lightmapSide + face.lightmapX + x) * 4;
                         for (int time = 0; time < 3; ++time) {
                             Vec3 light = LightAt(point, timesOfDay[time], skyVisibility);
-                            // Half as bright as the light. The shader City/Baked doubles it again.
+                            // Halved, to leave room for light above 1. The shader City/Baked doubles it.
                             for (int c = 0; c < 3; ++c)
                                 maps[time].bytes[pixel + c] =
                                     static_cast<uint8_t>(std::clamp(light[c] / 2, 0.0f, 1.0f) * 255);
@@ -661,7 +663,7 @@ private:
     Bundle& m_bundle;
     std::string m_objects;                                // JSON of the scene's objects
     std::vector<std::pair<std::string, Shape>> m_shapes;  // with the names of their meshes
-    std::set<std::string> m_withoutLightmap;              // names of the meshes
+    std::set<std::string> m_withoutLightmap;              // names of meshes that only add light
     Shape m_trees, m_decorations;
     Shape m_litWindows, m_glows;     // only visible at dusk and at night
     std::vector<Box> m_shadowBoxes;  // boxes that cast shadows

@@ -10,17 +10,18 @@ const Colour wood{0.55f, 0.37f, 0.22f, 1}, darkWood{0.36f, 0.23f, 0.14f, 1}, cre
     stone{0.74f, 0.68f, 0.58f, 1}, brass{0.93f, 0.73f, 0.32f, 1}, iron{0.2f, 0.2f, 0.23f, 1},
     green{0.33f, 0.5f, 0.25f, 1}, water{0.45f, 0.73f, 0.78f, 1};
 
-// A shape that is built from simple parts. foot: the centre of a part's base. paint: the part's colour.
-// Quads whose last two corners are equal are triangles.
+// A shape that is built from simple parts. A house of the city is about 1 unit wide, and y is up. foot: the
+// centre of a part's base. paint: the part's colour. The corners a to d of a quad start at the lower left and
+// run anticlockwise; if c and d are equal, it is a triangle.
 class Decoration : public Shape {
 public:
     // size: width, height and depth.
     void Block(const Vec3& foot, const Vec3& size, const Colour& paint) {
-        Column(RectangleOutline(size.x, size.z), foot, size.y, paint);
+        Prism(RectangleOutline(size.x, size.z), foot, size.y, paint);
     }
-    // A prism. `topScale` scales the outline at the top: near 0, the part ends in a point.
-    void Column(const Outline& outline, const Vec3& foot, float height, const Colour& paint,
-                float topScale = 1) {
+    // `topScale` scales the outline at the top: near 0, the part ends in a point.
+    void Prism(const Outline& outline, const Vec3& foot, float height, const Colour& paint,
+               float topScale = 1) {
         Shape part;
         part.colour = paint;
         part.AddSides(outline, 0, height, topScale);
@@ -32,9 +33,9 @@ public:
     // A thin quad that is visible from both sides.
     void Cloth(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, const Colour& paint) {
         colour = paint;
-        Vec3 thickness = glm::normalize(glm::cross(c - a, b - a)) * 0.003f;
-        Add(a + thickness, b + thickness, c + thickness, d + thickness);
-        Add(b - thickness, a - thickness, d - thickness, c - thickness);
+        Vec3 offset = glm::normalize(glm::cross(c - a, b - a)) * 0.003f;  // to the front
+        Add(a + offset, b + offset, c + offset, d + offset);
+        Add(b - offset, a - offset, d - offset, c - offset);
     }
     // A quad with vertical stripes, alternately in the given colour and cream.
     void Stripes(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, int count, const Colour& paint) {
@@ -46,7 +47,7 @@ public:
     }
 };
 
-// Each function below builds one kind of decoration. Its front faces -z.
+// Each function below builds one kind of decoration. Its front faces -z, but the bow of a boat faces +z.
 
 void Bench(Decoration& shape, const Colour& colour) {
     shape.Block({0, 0.07f, 0}, {0.3f, 0.02f, 0.1f}, colour);
@@ -55,9 +56,9 @@ void Bench(Decoration& shape, const Colour& colour) {
 }
 // A parasol above a round table with two stools.
 void Parasol(Decoration& shape, const Colour& colour) {
-    shape.Column(Circle(0.012f, 4), {}, 0.42f, cream);
-    shape.Column(Circle(0.09f, 8), {0, 0.12f, 0}, 0.015f, wood);
-    for (float x : {-0.16f, 0.16f}) shape.Column(Circle(0.035f, 6), {x, 0, 0}, 0.08f, darkWood);
+    shape.Prism(Circle(0.012f, 4), {}, 0.42f, cream);
+    shape.Prism(Circle(0.09f, 8), {0, 0.12f, 0}, 0.015f, wood);
+    for (float x : {-0.16f, 0.16f}) shape.Prism(Circle(0.035f, 6), {x, 0, 0}, 0.08f, darkWood);
     auto rim = Circle(0.24f, 8);
     for (int i = 0; i < 8; ++i) {
         Vec2 a = rim[i], b = rim[(i + 1) % 8];
@@ -84,16 +85,16 @@ void Stall(Decoration& shape, const Colour& colour) {
                   colour);
 }
 void Fountain(Decoration& shape, const Colour& colour) {
-    shape.Column(Circle(0.3f, 10), {}, 0.09f, stone);
-    shape.Column(Circle(0.26f, 10), {0, 0.005f, 0}, 0.09f, water);
-    shape.Column(Circle(0.045f, 6), {}, 0.26f, stone);
-    shape.Column(Circle(0.07f, 8), {0, 0.2f, 0}, 0.05f, stone, 1.8f);
-    shape.Column(Circle(0.11f, 8), {0, 0.206f, 0}, 0.05f, water);
-    shape.Column(Circle(0.03f, 6), {0, 0.25f, 0}, 0.12f, colour, 0.3f);
+    shape.Prism(Circle(0.3f, 10), {}, 0.09f, stone);
+    shape.Prism(Circle(0.26f, 10), {0, 0.005f, 0}, 0.09f, water);
+    shape.Prism(Circle(0.045f, 6), {}, 0.26f, stone);
+    shape.Prism(Circle(0.07f, 8), {0, 0.2f, 0}, 0.05f, stone, 1.8f);
+    shape.Prism(Circle(0.11f, 8), {0, 0.206f, 0}, 0.05f, water);
+    shape.Prism(Circle(0.03f, 6), {0, 0.25f, 0}, 0.12f, colour, 0.3f);
 }
 void Barrel(Decoration& shape, const Colour& colour) {
-    shape.Column(Circle(0.05f, 8), {}, 0.06f, colour, 1.15f);
-    shape.Column(Circle(0.0575f, 8), {0, 0.06f, 0}, 0.06f, colour, 0.87f);
+    shape.Prism(Circle(0.05f, 8), {}, 0.06f, colour, 1.15f);
+    shape.Prism(Circle(0.0575f, 8), {0, 0.06f, 0}, 0.06f, colour, 0.87f);
 }
 void Crates(Decoration& shape, const Colour& colour) {
     shape.Block({-0.07f, 0, 0}, {0.12f, 0.1f, 0.12f}, colour);
@@ -115,20 +116,20 @@ void Boat(Decoration& shape, const Colour& colour) {
                       {0, 0.36f},      {0, 0.36f},     {-0.11f, 0.2f}, {-0.14f, 0}};
     Outline keel = rim;
     for (auto& corner : keel) corner *= 0.72f;
-    shape.Column(keel, {0, 0, 0}, 0.1f, colour, 1 / 0.72f);
+    shape.Prism(keel, {0, 0, 0}, 0.1f, colour, 1 / 0.72f);
     Outline deck = rim;
     for (auto& corner : deck) corner *= 0.86f;
-    shape.Column(deck, {0, 0.095f, 0}, 0.008f, wood);
+    shape.Prism(deck, {0, 0.095f, 0}, 0.008f, wood);
     for (float z : {-0.1f, 0.08f}) shape.Block({0, 0.1f, z}, {0.2f, 0.02f, 0.035f}, cream);
 }
 void SailingBoat(Decoration& shape, const Colour& colour) {
     Boat(shape, colour);
-    shape.Column(Circle(0.012f, 5), {0, 0.1f, 0.04f}, 0.75f, darkWood);
+    shape.Prism(Circle(0.012f, 5), {0, 0.1f, 0.04f}, 0.75f, darkWood);
     shape.Cloth({0, 0.2f, 0.02f}, {0, 0.2f, -0.26f}, {0, 0.82f, 0.02f}, {0, 0.82f, 0.02f}, cream);
     shape.Cloth({0, 0.22f, 0.33f}, {0, 0.22f, 0.06f}, {0, 0.7f, 0.06f}, {0, 0.7f, 0.06f}, colour);
 }
 void Flag(Decoration& shape, const Colour& colour) {
-    shape.Column(Circle(0.01f, 4), {}, 0.42f, cream);
+    shape.Prism(Circle(0.01f, 4), {}, 0.42f, cream);
     shape.Cloth({0.01f, 0.28f, 0}, {0.2f, 0.26f, -0.02f}, {0.2f, 0.38f, -0.02f}, {0.01f, 0.4f, 0}, colour);
 }
 void Chimney(Decoration& shape, const Colour& colour) {
@@ -139,9 +140,9 @@ void ClockTower(Decoration& shape, const Colour& colour) {
     shape.Block({}, {0.42f, 0.78f, 0.42f}, colour);
     shape.Block({0, 0.36f, 0}, {0.46f, 0.04f, 0.46f}, cream);
     shape.Block({0, 0.78f, 0}, {0.5f, 0.05f, 0.5f}, cream);
-    shape.Column(RectangleOutline(0.5f, 0.5f), {0, 0.83f, 0}, 0.4f, {0.25f, 0.34f, 0.4f, 1}, 0.02f);
+    shape.Prism(RectangleOutline(0.5f, 0.5f), {0, 0.83f, 0}, 0.4f, {0.25f, 0.34f, 0.4f, 1}, 0.02f);
     for (float side : {0, 90, 180, 270}) {
-        Decoration face;  // of the clock, built lying flat
+        Decoration face;  // of the clock, lying flat above the origin until it is rotated
         face.colour = brass;
         face.AddTop(Circle(0.15f), 0.212f);
         face.colour = cream;
@@ -157,7 +158,7 @@ void ClockTower(Decoration& shape, const Colour& colour) {
 void Portico(Decoration& shape, const Colour& colour) {
     shape.Block({}, {0.9f, 0.05f, 0.26f}, stone);
     for (int i = 0; i < 4; ++i)
-        shape.Column(Circle(0.035f, 8), {-0.36f + 0.24f * i, 0.05f, -0.08f}, 0.5f, colour, 0.88f);
+        shape.Prism(Circle(0.035f, 8), {-0.36f + 0.24f * i, 0.05f, -0.08f}, 0.5f, colour, 0.88f);
     shape.Block({0, 0.55f, 0}, {0.92f, 0.06f, 0.26f}, colour);
     shape.colour = colour;
     shape.Add({-0.46f, 0.61f, -0.13f}, {0.46f, 0.61f, -0.13f}, {0, 0.82f, -0.13f}, {0, 0.82f, -0.13f});
@@ -171,7 +172,7 @@ void Sign(Decoration& shape, const Colour& colour) {
 }
 // A fish on a pole, as a shop sign.
 void Fish(Decoration& shape, const Colour& colour) {
-    shape.Column(Circle(0.012f, 4), {}, 0.16f, iron);
+    shape.Prism(Circle(0.012f, 4), {}, 0.16f, iron);
     shape.Cloth({-0.2f, 0.24f, 0}, {0, 0.15f, 0}, {0.12f, 0.24f, 0}, {0, 0.33f, 0}, colour);
     shape.Cloth({0.1f, 0.24f, 0}, {0.22f, 0.16f, 0}, {0.17f, 0.24f, 0}, {0.22f, 0.32f, 0}, colour);
     shape.Block({-0.1f, 0.25f, 0}, {0.025f, 0.025f, 0.02f}, cream);

@@ -12,11 +12,13 @@ namespace Pack {
 
 namespace {
 
+// A picture is an SVG of 480 x 480 units. It is divided into 4 x 4 cells. Each piece shows its cell, and with
+// its tabs a little of the neighbouring cells.
 constexpr int piecesPerSide = 4;
 // In SVG units.
-constexpr float cell = 120;                // side of a piece without its tabs
-constexpr float tabLength = 0.22f * cell;  // length by which a tab sticks out
-constexpr float margin = 24;               // room for the outline and the shadow around a piece
+constexpr float cellSize = 120;
+constexpr float tabLength = 0.22f * cellSize;  // length by which a tab sticks out
+constexpr float margin = 24;                   // room for the outline and the shadow around a piece
 
 enum Side { Top, Right, Bottom, Left };
 enum Edge { Hollow = -1, Straight, Tab };  // a Hollow takes the Tab of the neighbour
@@ -35,19 +37,19 @@ std::array<Edge, 4> EdgesOf(int row, int column) {
 
 // SVG path around a piece, clockwise from its top left corner at 0, 0.
 std::string Outline(const std::array<Edge, 4>& edges) {
-    // Points of Bézier curves that form a tab: the distance along the edge, and outwards; in cells.
+    // Points of Bézier curves that form a tab: the distance along the edge, and outwards; 1 is cellSize.
     constexpr float curve[][2] = {{.25f, -.02f}, {.42f, -.06f}, {.41f, .04f},  {.40f, .12f},
                                   {.33f, .22f},  {.50f, .22f},  {.67f, .22f},  {.60f, .12f},
                                   {.59f, .04f},  {.58f, -.06f}, {.75f, -.02f}, {1, 0}};
-    constexpr float corners[][2] = {{0, 0}, {cell, 0}, {cell, cell}, {0, cell}};
+    constexpr float corners[][2] = {{0, 0}, {cellSize, 0}, {cellSize, cellSize}, {0, cellSize}};
     constexpr float directions[][2] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
     std::string path = "M0 0";
     for (int side : {Top, Right, Bottom, Left}) {
         auto point = [&](float along, float outwards) {
             auto& [x, y] = directions[side];
             outwards *= static_cast<float>(edges[side]);
-            return Join(" ", corners[side][0] + (x * along + y * outwards) * cell, " ",
-                        corners[side][1] + (y * along - x * outwards) * cell);
+            return Join(" ", corners[side][0] + (x * along + y * outwards) * cellSize, " ",
+                        corners[side][1] + (y * along - x * outwards) * cellSize);
         };
         path += edges[side] == Straight ? "L" : "C";
         if (edges[side] == Straight)
@@ -58,24 +60,24 @@ std::string Outline(const std::array<Edge, 4>& edges) {
     return path + "Z";
 }
 
-// Returns the SVG of a piece. picture: the whole picture. left, top: the distance from the edge of the
-// piece's SVG to the cell.
+// Returns the SVG of a piece. picture: the SVG of the whole picture. left, top: distance from the edges of
+// the piece's SVG to its cell.
 std::string DrawPiece(const std::string& picture, int row, int column, const std::string& outline, float left,
                       float top, float width, float height) {
     return Join(
         "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", width, "\" height=\"", height, "\" viewBox=\"",
         -left, " ", -top, " ", width, " ", height, "\"><defs><clipPath id=\"piece\"><path d=\"", outline,
         "\"/></clipPath></defs><path transform=\"translate(3 5)\" fill-opacity=\".3\" d=\"", outline,
-        "\"/><g clip-path=\"url(#piece)\"><g transform=\"translate(", -column * cell, " ", -row * cell,
-        ")\">", picture, "</g></g><path fill=\"none\" stroke=\"#fff4dc\" stroke-opacity=\".6\" d=\"", outline,
-        "\"/></svg>");
+        "\"/><g clip-path=\"url(#piece)\"><g transform=\"translate(", -column * cellSize, " ",
+        -row * cellSize, ")\">", picture,
+        "</g></g><path fill=\"none\" stroke=\"#fff4dc\" stroke-opacity=\".6\" d=\"", outline, "\"/></svg>");
 }
 
 }  // namespace
 
 JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
     JigsawAssets jigsaws;
-    // The client reads these field names, even the misspelt ones.
+    // The client reads these field names, even the misspelt ones. Chips are pieces.
     auto templates = nlohmann::json::array();
     for (auto& [number, source] : ReadNumberedFiles(folder)) {
         auto& picture = source.bytes;
@@ -88,11 +90,11 @@ JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
                 auto marginAt = [&](Side side) { return margin + (edges[side] == Tab ? tabLength : 0); };
                 float left = marginAt(Left), right = marginAt(Right), top = marginAt(Top),
                       bottom = marginAt(Bottom);
-                float width = cell + left + right, height = cell + top + bottom;
+                float width = cellSize + left + right, height = cellSize + top + bottom;
                 auto name = Join("jigsaw_", number, "_", row, column, ".png");
                 jigsaws.pictures[name] =
                     DrawPiece(picture, row, column, Outline(edges), left, top, width, height);
-                // M_x and M_y (upwards): from the centre of the cell to that of the piece's picture.
+                // M_x (to the right) and M_y (up): from the centre of the cell to that of the piece's SVG.
                 chips.push_back({{"M_chip_name", Join(row, column)},
                                  {"M_tex_anme", name},
                                  {"M_tex_size",

@@ -1,3 +1,6 @@
+// Converts SVG files and emoji to PNGs, the textures of the client. Attributes of the <svg> element can ask
+// for more than one texture from the same file: "data-cuts" for parts of the picture, "data-photo" for a
+// small copy. BuildAtlas() then moves the small pictures of a bundle to shared textures.
 #include <cairo.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -18,7 +21,8 @@ namespace {
 
 using Platform::Pixels;
 
-// Pixels per canvas unit. Pictures stay sharp on screens with more pixels than the canvas has units.
+// Pixels per canvas unit, the unit of lengths in windows and in SVG files. Pictures stay sharp on screens
+// with more pixels than the canvas has units.
 constexpr double density = 2;
 
 SourceJson Number(double n) { return {.kind = SourceJson::Kind::Number, .number = n}; }
@@ -31,6 +35,11 @@ SourceJson Numbers(std::initializer_list<double> numbers) {
 std::string Png(const Pixels& pixels) {
     auto png = Platform::EncodePng(pixels);
     return {png.begin(), png.end()};
+}
+Asset& AddTexture(Bundle& bundle, const std::string& name, const std::string& png) {
+    auto& asset = bundle.Add(name, "texture", png);
+    asset.details["density"] = Number(density);
+    return asset;
 }
 
 // Cairo's rows run from top to bottom, its channels are BGRA, and its colours are premultiplied with alpha.
@@ -56,17 +65,17 @@ Pixels FromCairo(cairo_surface_t* surface) {
 }  // namespace
 
 std::string SvgAttribute(const std::string& svg, const std::string& name) {
-    auto head = svg.substr(0, svg.find('>', svg.find("<svg")));
+    auto svgTag = svg.substr(0, svg.find('>', svg.find("<svg")));
     for (char blank : {' ', '\n', '\t'})  // so that "width" doesn't match "stroke-width"
-        if (auto at = head.find(blank + name + "=\""); at != head.npos) {
+        if (auto at = svgTag.find(blank + name + "=\""); at != svgTag.npos) {
             at += name.size() + 3;
-            return head.substr(at, head.find('"', at) - at);
+            return svgTag.substr(at, svgTag.find('"', at) - at);
         }
     return "";
 }
 
-// Packs a picture with one of its facial expressions: the elements with class="face EXPRESSION", which the
-// SVG file itself hides. An empty expression selects the default face, which has only class="face".
+// Packs a picture with one of its facial expressions, such as "happy": the elements with class="face happy",
+// which are hidden in the file. An empty expression selects the default face, with class="face" and visible.
 static void PackExpression(const Source& source, const std::string& expression, Bundle& bundle) {
     GError* error = nullptr;
     auto* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(source.bytes.data()),
@@ -83,7 +92,7 @@ static void PackExpression(const Source& source, const std::string& expression, 
         rsvg_handle_set_stylesheet(handle, reinterpret_cast<const guint8*>(style.data()), style.size(),
                                    nullptr);
     }
-    // "anna.png" becomes "anna_happy.png" with the expression "happy".
+    // Assets have names such as "anna.png", or "anna_happy.png" with the expression "happy".
     auto withExpression = [&](const std::string& name) {
         return expression.empty() ? name
                                   : std::filesystem::path(name).stem().string() + "_" + expression + ".png";
@@ -111,16 +120,14 @@ static void PackExpression(const Source& source, const std::string& expression, 
     double photoWidth = 0;
     if (std::istringstream(SvgAttribute(source.bytes, "data-photo")) >> photoWidth) {
         auto name = withExpression(source.name.substr(0, source.name.find('.')) + "_photo.png");
-        bundle.Add(name, "texture", render(0, 0, width, height, photoWidth)).details["density"] =
-            Number(density);
+        AddTexture(bundle, name, render(0, 0, width, height, photoWidth));
     }
     // data-cuts lists square parts of the picture, such as heads, that become pictures of their own. Each has
     // a name, the left and top edge, the side length in the picture, and the side length on the canvas.
     std::istringstream cuts(SvgAttribute(source.bytes, "data-cuts"));
     std::string cutName;
     for (double x, y, side, shownSide; cuts >> cutName >> x >> y >> side >> shownSide;)
-        bundle.Add(withExpression(cutName), "texture", render(x, y, side, side, shownSide))
-            .details["density"] = Number(density);
+        AddTexture(bundle, withExpression(cutName), render(x, y, side, side, shownSide));
     g_object_unref(handle);
     if (SvgAttribute(source.bytes, "data-only-cuts") == "true") return;
 
@@ -130,14 +137,13 @@ static void PackExpression(const Source& source, const std::string& expression, 
     double left = 0, bottom = 0, right = 0, top = 0;
     if (border >> left >> bottom >> right >> top) {
         auto texture = name + ".texture";
-        bundle.Add(texture, "texture", png).details["density"] = Number(density);
+        AddTexture(bundle, texture, png);
         auto& sprite = bundle.Add(name, "sprite", "");
         sprite.details["texture"] = {.kind = SourceJson::Kind::Text, .text = texture};
         sprite.details["needs"] = JsonList({texture});  // assets to load first
         sprite.details["border"] = Numbers({left, bottom, right, top});
     } else {
-        auto& asset = bundle.Add(name, "texture", png);
-        asset.details["density"] = Number(density);
+        auto& asset = AddTexture(bundle, name, png);
         if (SvgAttribute(source.bytes, "data-repeats") == "true")
             asset.details["repeats"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
     }
@@ -201,7 +207,7 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         cairo_scale(cairo, scale, scale);
         cairo_set_source_surface(cairo, picture, 0, 0);
         cairo_paint(cairo);
-        bundle.Add(name, "texture", Png(FromCairo(surface))).details["density"] = Number(density);
+        AddTexture(bundle, name, Png(FromCairo(surface)));
         cairo_destroy(cairo);
         cairo_surface_destroy(surface);
         cairo_surface_destroy(picture);
@@ -214,11 +220,13 @@ static Pixels AddShadow(const Pixels& picture) {
     constexpr float darkness = 0.5f;
     constexpr std::array<float, 3> shadowColour{24, 13, 8};
     int width = picture.width + 2 * margin, height = picture.height + 2 * margin;
-    auto alphaAt = [&](int x, int y) {
+    // The red, green, blue or alpha of the picture with its margin, from 0 to 255.
+    auto channelAt = [&](int x, int y, int channel) -> float {
         x -= margin, y -= margin;
         bool inside = x >= 0 && y >= 0 && x < picture.width && y < picture.height;
-        return inside ? picture.bytes[(static_cast<size_t>(y) * picture.width + x) * 4 + 3] / 255.0f : 0;
+        return inside ? picture.bytes[(static_cast<size_t>(y) * picture.width + x) * 4 + channel] : 0;
     };
+    auto alphaAt = [&](int x, int y) { return channelAt(x, y, 3) / 255; };
     std::vector<float> shadow(static_cast<size_t>(width) * height), blurred(shadow.size());
     for (int y = 0; y < height; ++y)  // from bottom to top
         for (int x = 0; x < width; ++x) shadow[y * width + x] = alphaAt(x - right, y + down);
@@ -240,21 +248,16 @@ static Pixels AddShadow(const Pixels& picture) {
                   shadowAlpha = shadow[y * width + x] * darkness * (1 - pictureAlpha),
                   alpha = pictureAlpha + shadowAlpha;
             if (alpha <= 0) continue;
-            for (int c = 0; c < 3; ++c) {
-                float colour =
-                    pictureAlpha > 0
-                        ? picture
-                              .bytes[((y - margin) * static_cast<size_t>(picture.width) + x - margin) * 4 + c]
-                        : 0;
-                to[c] = static_cast<uint8_t>((colour * pictureAlpha + shadowColour[c] * shadowAlpha) / alpha);
-            }
+            for (int c = 0; c < 3; ++c)
+                to[c] = static_cast<uint8_t>(
+                    (channelAt(x, y, c) * pictureAlpha + shadowColour[c] * shadowAlpha) / alpha);
             to[3] = static_cast<uint8_t>(alpha * 255);
         }
     return withShadow;
 }
 
 // Exhibits are the objects that players search for. Windows show their plain pictures, such as "teapot.png".
-// In search scenes, the prefab "teapot.prefab" shows "teapot_lying.png", the same picture with a shadow.
+// Scenes show "teapot.prefab". There the teapot lies on something, so its "teapot_lying.png" has a shadow.
 void PackExhibits(const Source& source, Bundle& bundle) {
     size_t first = bundle.assets.size();
     PackSymbols(source, bundle);
@@ -264,7 +267,7 @@ void PackExhibits(const Source& source, Bundle& bundle) {
         auto* bytes = reinterpret_cast<const uint8_t*>(bundle.assets[i].bytes.data());
         auto picture = Platform::DecodePicture({bytes, bundle.assets[i].bytes.size()});
         if (!picture) continue;
-        bundle.Add(lyingPicture, "texture", Png(AddShadow(*picture))).details["density"] = Number(density);
+        AddTexture(bundle, lyingPicture, Png(AddShadow(*picture)));
         auto object =
             Platform::Join(R"({ "name": ")", name, R"(", "transform": {}, "SpriteRenderer": { "sprite": ")",
                            lyingPicture, R"(", "material": "exhibit.mat" } })");
@@ -289,7 +292,7 @@ void BuildAtlas(Bundle& bundle) {
             if (!pixels) continue;
             if (std::max(pixels->width, pixels->height) <= maxPictureSide)
                 pieces.push_back({&asset, std::move(*pixels)});
-            else  // "shrinks": may be drawn much smaller than it is, so the client creates mipmaps.
+            else  // With "shrinks", the client creates mipmaps, in case it draws the picture much smaller.
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
         }
     std::stable_sort(pieces.begin(), pieces.end(),
@@ -315,11 +318,11 @@ void BuildAtlas(Bundle& bundle) {
             std::memcpy(&pages.back().bytes[(static_cast<size_t>(y + row) * pageSide + x) * 4],
                         &pixels.bytes[static_cast<size_t>(row) * pixels.width * 4],
                         static_cast<size_t>(pixels.width) * 4);
-        auto page = bundle.name + "." + std::to_string(pages.size() - 1);
+        auto pageName = bundle.name + "." + std::to_string(pages.size() - 1);
         SourceJson details{.kind = SourceJson::Kind::Object};
         details["kind"] = {.kind = SourceJson::Kind::Text, .text = "sprite"};
-        details["texture"] = {.kind = SourceJson::Kind::Text, .text = page};
-        details["needs"] = JsonList({page});
+        details["texture"] = {.kind = SourceJson::Kind::Text, .text = pageName};
+        details["needs"] = JsonList({pageName});
         details["rect"] = Numbers({double(x), double(y), double(pixels.width), double(pixels.height)});
         // A plain picture becomes a sprite that shows its part of the page. A nine-slice picture has a sprite
         // already, which now shows that part; its own texture is removed.
@@ -345,8 +348,7 @@ void BuildAtlas(Bundle& bundle) {
             page.height = std::min(pageSide, y + rowHeight);
             page.bytes.resize(static_cast<size_t>(pageSide) * page.height * 4);
         }
-        auto& asset = bundle.Add(bundle.name + "." + std::to_string(i), "texture", Png(page));
-        asset.details["density"] = Number(density);
+        auto& asset = AddTexture(bundle, bundle.name + "." + std::to_string(i), Png(page));
         asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
     }
 }

@@ -86,8 +86,8 @@ public:
         }
     }
 
-    // Each jigsaw needs a picture, and each comic two pages. Intros of cases are in the same table as comics,
-    // but have prefabs instead.
+    // Each jigsaw needs a picture, the file with the number sceneInfoId, and each comic two pages. Intros of
+    // cases are in the same table as comics, but have prefabs instead.
     void CheckPictures() {
         Rows jigsaws(m_tables, "JigsawScene", "sceneInfoId"), comics(m_tables, "CartoonScene", "id");
         std::vector<NeededFile> pictures, pages;
@@ -105,7 +105,7 @@ public:
 
     // The pages of an intro must be numbered in order, and each needs a button to go on.
     void CheckIntros() {
-        Rows intros(m_tables, "CartoonScene", "sceneInfoIds");  // empty for comics
+        Rows intros(m_tables, "CartoonScene", "sceneInfoIds");  // prefabs of intros, none for comics
         while (intros.Next())
             for (auto& name : intros.Get<std::vector<std::string>>(0)) {
                 auto intro = ReadJsonFile(name);
@@ -115,6 +115,7 @@ public:
                     auto expectedName = Join("Panel_", ++number);
                     if (page.TextOf("name") != expectedName)
                         page.ReportError("this page must be called ", expectedName);
+                    // Adds included files to a copy: the original keeps its own file and line for errors.
                     auto resolved = page;
                     Platform::ResolveIncludes(resolved, ReadJsonFile);
                     if (!HasDescendant(resolved, "Button_next"))
@@ -124,9 +125,9 @@ public:
             }
     }
 
-    // Each building needs a house in the plan of the city: the one whose node is the building's lockResource.
-    // It also needs materials for its unlocked state. The client loads these from files that end in
-    // _clone.mat.
+    // Each building needs a house in the plan of the city. The "node" of the house, the name of its object in
+    // the scene, must be the building's lockResource. A building also needs materials for its unlocked state,
+    // which the client loads from files that end in _clone.mat.
     void CheckBuildings() {
         std::set<std::string> nodes;
         for (auto& entry : fs::recursive_directory_iterator(m_content / "bundles"))
@@ -145,10 +146,10 @@ public:
     // Each search scene needs enough exhibits, the objects that players search for. An exhibit that a task
     // asks for must be in the task's scene or, if the task has none, in any scene.
     void CheckSearchScenes() {
-        Rows exhibits(m_tables, "exhibit", "id, assetName, name");
+        Rows exhibits(m_tables, "exhibit", "id, assetName, name");  // assetName: the prefab for scenes
         while (exhibits.Next())
             if (!exhibits.Get<std::string>(1).empty())
-                m_exhibitNameKeys[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
+                m_placeableExhibits[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
         std::map<int64_t, std::set<int64_t>> exhibitsByScene;
         std::set<std::string> checkedFiles;
         enum { exhibitGroupId, exhibitTotal, playMode, sceneInfo, sceneId };
@@ -173,8 +174,8 @@ public:
             for (auto& item : items) {
                 int64_t id = IdOf(item);
                 exhibitsByScene[scenes.Get<int64_t>(sceneId)].insert(id);
-                auto nameKey = m_exhibitNameKeys.find(id);
-                if (mode.nameStyle == FindingMode::REVERSE_NAME && nameKey != m_exhibitNameKeys.end())
+                auto nameKey = m_placeableExhibits.find(id);
+                if (mode.nameStyle == FindingMode::REVERSE_NAME && nameKey != m_placeableExhibits.end())
                     CheckLengthOfReversedName(item, nameKey->second);
             }
         }
@@ -315,7 +316,7 @@ private:
             if (!ids.insert(id).second)
                 item.ReportError("exhibit ", id, " has two entries: write all its places in one");
             auto& places = item["itemPos"].items;
-            if (!m_exhibitNameKeys.contains(id))
+            if (!m_placeableExhibits.contains(id))
                 item.ReportError("exhibit ", id, " isn't in exhibit.csv, or has no assetName there");
             if (places.empty()) item.ReportError("exhibit ", id, " needs at least one place in itemPos");
             if (places.size() == 1) ++onePlaceCount;
@@ -356,7 +357,7 @@ private:
     const SqliteDatabase& m_tables;
     const fs::path& m_content;
     Bundle& m_bundle;
-    std::map<int64_t, std::string> m_exhibitNameKeys;  // by id, of the exhibits that can be placed
+    std::map<int64_t, std::string> m_placeableExhibits;  // text keys of their names, by id
 };
 
 }  // namespace

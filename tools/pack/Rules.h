@@ -6,7 +6,8 @@
 //
 // The names of some tables differ from the words in the errors: Chapter has the cases, Npc the people in
 // them, Event the incidents, CartoonScene the comics and intros, Chat the dialogues, ChatItem their lines,
-// etl the players' levels (ExpToLevel isn't used), and Language all texts.
+// etl the players' levels (ExpToLevel isn't used), GuidNew the guides of the tutorial (Guid and GuidArt
+// aren't used), DropOut2 the drop tables, and Language all texts.
 namespace Pack {
 
 // Foreign keys: each text key or id in these columns, except 0 (none), must have a row in a target table.
@@ -44,7 +45,7 @@ constexpr ForeignKey foreignKeys[] = {
     {"CombineFormula", "propId1 propId2 propId3 propId4 propId5", "Prop"},
     {"CombineFormula", "specialPropId1 specialPropId2 specialPropId3 specialPropId4", "Prop"},
     {"DemoScene", "demoSceneID", "Scene"},
-    {"DropOut2", "merge fixed2", "Prop"},  // drop tables: props that can drop, and props that always do
+    {"DropOut2", "merge fixed2", "Prop"},  // merge: props that can drop; fixed2: props that always drop
     {"etl", "rewardIds", "Prop"},
     {"etl", "building", "Building"},
     {"Event", "conclusion conclusionFail descs name", "Language"},
@@ -111,7 +112,7 @@ constexpr ForeignKey foreignKeys[] = {
     {"Title", "source name", "Language"},
 };
 
-// Columns with names of assets.
+// Columns with names of assets, even if they are called ids, such as clueIds.
 struct AssetColumns {
     const char *table, *columns;
 };
@@ -213,9 +214,8 @@ struct InvalidRowRule {
 #define COUNTS_INVALID(list, counts)                                                            \
     "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
                                                                                   " glob '*[^0-9,]*'"
-// Adding 0 days changes invalid dates: it turns 31 June into 1 July.
-#define IS_DATE(column) "datetime(" column ", '+0 days') = " column
-#define IS_NO_DATE(column) "datetime(" column ", '+0 days') is not " column
+// Adding 0 days turns 31 June into 1 July, and other invalid dates into null, which only "is" can compare.
+#define IS_DATE(column) "datetime(" column ", '+0 days') is " column
 #define NEEDS_DATE "must be a date such as 2026-12-24 18:00:00"
 // True if the chances of a gift box don't add up to 1000. A box has several rows in the table. Only the first
 // of them matches, so that the box is reported once.
@@ -231,9 +231,9 @@ constexpr InvalidRowRule invalidRowRules[] = {
      "unknown type: it has no text such as Achievement_1"},
     {"ActiveDrop", "nums", LENGTHS_DIFFER("nums", "propids"), NEEDS_COUNTS("propids")},
     {"ActiveDrop", "rate", LENGTHS_DIFFER("rate", "propids"), "needs one chance for each item of propids"},
-    {"ActivityBase", "startTime", IS_NO_DATE("startTime"), NEEDS_DATE},
-    {"ActivityBase", "endTime", IS_NO_DATE("endTime"), NEEDS_DATE},
-    {"ActivityBase", "warmupTime", IS_NO_DATE("warmupTime"), NEEDS_DATE},
+    {"ActivityBase", "startTime", "not " IS_DATE("startTime"), NEEDS_DATE},
+    {"ActivityBase", "endTime", "not " IS_DATE("endTime"), NEEDS_DATE},
+    {"ActivityBase", "warmupTime", "not " IS_DATE("warmupTime"), NEEDS_DATE},
     {"ActivityBase", "endTime", IS_DATE("startTime") " and " IS_DATE("endTime") " and endTime <= startTime",
      "must be after startTime"},
     {"ActivityBase", "warmupTime",
@@ -269,6 +269,7 @@ constexpr InvalidRowRule invalidRowRules[] = {
      "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
      "a person's dialogue can't give rewards, because players can repeat it"},
     {"ChatItem", "chatId", "chatId = 0", "this line needs a dialogue"},
+    // jumpcontens has the answers to a question, and jumpids the next line for each.
     {"ChatItem", "jumpids", LENGTHS_DIFFER("jumpids", "jumpcontens"), "needs one line for each answer"},
     {"ChatItem", "jumpcontens", "(jumptype = 0) <> (jumpcontens = " EMPTY_LIST ")",
      "must have answers if jumptype is 1 or 2, and none if it is 0"},
@@ -297,7 +298,7 @@ constexpr InvalidRowRule invalidRowRules[] = {
      "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
      "must have the same placeholders {0} and {1} as the Chinese text"},
     {"MsgCode", "id", "id = 0", "must not be 0, which means success"},
-    {"Notice", "startTime", IS_NO_DATE("startTime"), NEEDS_DATE},
+    {"Notice", "startTime", "not " IS_DATE("startTime"), NEEDS_DATE},
     {"Npc", "age", "age <= 0", "must be above 0"},
     {"Npc", "height", "height = ''", "is empty"},
     // Each dialogue after the first adds one of these texts to the person's description in the case file.
@@ -375,7 +376,6 @@ constexpr InvalidRowRule invalidRowRules[] = {
 #undef COMMAS
 #undef COUNTS_INVALID
 #undef IS_DATE
-#undef IS_NO_DATE
 #undef NEEDS_DATE
 #undef CHANCES_INVALID
 #undef NEEDS_CHANCES

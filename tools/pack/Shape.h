@@ -4,6 +4,8 @@
 
 #include "platform/Math.h"
 
+// Meshes of the city map, built from quads. y is up. Their light is computed in advance, for lightmaps:
+// textures that the client multiplies with the colours of the mesh.
 namespace Pack {
 
 using Platform::Colour, Platform::Rectangle, Platform::Vec2, Platform::Vec3;
@@ -13,11 +15,10 @@ struct Face {
     std::array<Vec3, 4> corners;
     std::array<Vec2, 4> uv;
     Colour colour;
-    // Objects in the city cast their shadows as simple boxes. This is the index of the box to ignore when the
-    // face is lit, since its own object must not shade it; -1 if the object has no box.
+    // Objects cast the shadows of simple boxes, all in one list. This is the index of the box that must not
+    // shade the face, because it belongs to the same object; -1 for none.
     int shadowBox = -1;
-    // The face's area on each lightmap, in pixels. There is one lightmap for the day, one for dusk and one
-    // for the night.
+    // The face's area, in pixels. It is the same on the lightmaps for the day, dusk and night.
     int lightmapX = 0, lightmapY = 0, lightmapWidth = 0, lightmapHeight = 0;
 
     // A point on the face, from corners[0] (0, 0) to corners[2] (1, 1).
@@ -29,7 +30,7 @@ struct Face {
 
 // The corners of a horizontal polygon (x, z), anticlockwise as seen from above.
 using Outline = std::vector<Vec2>;
-// Both have their centre at (0, 0).
+// These outlines have their centre at (0, 0).
 Outline RectangleOutline(float width, float depth);
 Outline Circle(float radius, int sides = 12);
 
@@ -48,11 +49,12 @@ struct Shape {
     void AddSides(const Outline& outline, float bottom, float top, float topScale = 1, float repeats = 0);
     // Fills an outline with horizontal quads at this height. It must have an even number of corners.
     void AddTop(const Outline& outline, float height);
-    // Both add a roof that starts at `bottom`; `height` is that of the roof alone. A gable roof has two
-    // slopes and a ridge along x.
+    // Roofs start at `bottom`, and `height` is that of the roof alone. A gable roof has two slopes and a
+    // ridge along x.
     void AddGableRoof(float width, float depth, float bottom, float height);
     void AddDome(float radius, float bottom, float height);
-    // Adds all faces of another shape. `rotation` holds Euler angles in degrees.
+    // Adds all faces of another shape, and moves them to `at`. The other shape's `position` is ignored.
+    // `rotation` holds Euler angles in degrees.
     void AddShape(const Shape& other, const Vec3& at, const Vec3& rotation = {}, float scale = 1);
 };
 

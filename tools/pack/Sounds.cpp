@@ -1,3 +1,9 @@
+// Converts sounds to WAV files. A sound is written as a JSON recipe with voices, which are mixed. A voice
+// plays notes one after another, or slides from one frequency to another, in Hz. With "start", it begins
+// after that many seconds. The tempo is in beats per minute. Example:
+//
+// { "tempo": 96, "voices": [ { "wave": "bell", "volume": 0.4, "decay": 0.6, "notes": "C4:1 E4:0.5 -:0.5" },
+//                            { "wave": "sine", "from": 900, "to": 500, "seconds": 0.08 } ], "loop": true }
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -51,10 +57,10 @@ double Sample(const std::string& wave, double periods) {
     return std::sin(angle);
 }
 
-// Adds a tone to the mix, which consists of samples. `voice` has the tone's wave form and volume. The
-// frequency slides from startFrequency to endFrequency within `seconds`. The tone gets louder for `attack`
-// seconds, then quieter: after `decay` seconds, 5 % of the volume are left. It ends after `seconds` plus half
-// of `decay`.
+// Adds a note or a slide to the mix, a list of samples. The frequency goes from startFrequency to
+// endFrequency within `seconds`. The voice's fields "attack" and "decay" are times from the start of the
+// tone: it reaches its full volume after "attack", and has faded to 5 % after "decay". It sounds for
+// `seconds` and half of "decay".
 void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, double seconds,
              double startFrequency, double endFrequency) {
     double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);
@@ -77,11 +83,6 @@ void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, do
 
 }  // namespace
 
-// Mixes the voices of a sound. A voice plays notes one after another, or slides from one frequency to
-// another, in Hz. With "start", it begins after that many seconds. The tempo is in beats per minute. Example:
-//
-// { "tempo": 96, "voices": [ { "wave": "bell", "volume": 0.4, "decay": 0.6, "notes": "C4:1 E4:0.5 -:0.5" },
-//                            { "wave": "sine", "from": 900, "to": 500, "seconds": 0.08 } ], "loop": true }
 void PackSound(const Source& source, Bundle& bundle) {
     auto recipe = Platform::ParseSourceJson(source.path, source.bytes);
     if (!recipe) return;  // The parser has reported the error.
@@ -121,7 +122,7 @@ void PackSound(const Source& source, Bundle& bundle) {
         for (size_t i = loopLength; i < mix.size(); ++i) mix[(i - loopLength) % loopLength] += mix[i];
         mix.resize(loopLength);
     }
-    // Reduces the volume if samples would be out of range.
+    // If samples are above 1, all are divided by the loudest one.
     double loudest = 1;
     for (double sample : mix) loudest = std::max(loudest, std::abs(sample));
 

@@ -210,7 +210,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
                     throw ContentError(
                         Join("column ", i + 1, " must be ", requiredColumns[i], " instead of ", names[i]));
                 if (i >= requiredColumns.size()) {
-                    if (table != std::string_view(ConfLanguage::table))
+                    if (table != std::string_view(ConfLanguage::shortName))
                         throw ContentError(Join("unknown column ", names[i]));
                     if (!Platform::DeviceInfo::IsTranslationLanguage(names[i]))
                         throw ContentError(
@@ -285,11 +285,11 @@ private:
     template <class R>
     void AddTable() {
         size_t errorsBefore = m_errors.size();
-        Sheet& sheet = m_sheets[R::table] = ReadSheet(m_folder, R::table, R::columnNames, m_errors);
+        Sheet& sheet = m_sheets[R::shortName] = ReadSheet(m_folder, R::shortName, R::columnNames, m_errors);
 
         R record{};
         auto fields = record.Columns();
-        std::string sqlTable = R::fullName, columns;  // such as conf_Prop for the sheet Prop
+        std::string sqlTable = R::tableName, columns;  // such as conf_Prop for the sheet Prop
         std::apply(
             [&](auto&... field) {
                 size_t i = 0;
@@ -678,7 +678,7 @@ std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
 
 std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& folder) {
     Errors errors;  // ignored: MakeTables reports them
-    Sheet sheet = ReadSheet(folder, ConfLanguage::table, ConfLanguage::columnNames, errors);
+    Sheet sheet = ReadSheet(folder, ConfLanguage::shortName, ConfLanguage::columnNames, errors);
     std::vector<std::string> notes;
     for (size_t i = sheet.Column("English") + 1; i < sheet.columns.size(); ++i) {  // all further languages
         std::map<std::string, std::string> rows;  // row numbers by file, such as "2-7, 9"
@@ -708,10 +708,11 @@ std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {
     std::vector<NamedAsset> assets;
     Errors errors;  // ignored: MakeTables reports them
     ForEachTable([&]<class R>() {
-        auto found = std::find_if(std::begin(assetColumns), std::end(assetColumns),
-                                  [](auto& columns) { return columns.table == std::string_view(R::table); });
+        auto found = std::find_if(std::begin(assetColumns), std::end(assetColumns), [](auto& columns) {
+            return columns.table == std::string_view(R::shortName);
+        });
         if (found == std::end(assetColumns)) return;
-        Sheet sheet = ReadSheet(folder, R::table, R::columnNames, errors);
+        Sheet sheet = ReadSheet(folder, R::shortName, R::columnNames, errors);
         for (auto& column : Split(found->columns, " "))
             for (auto& row : sheet.rows)
                 // Items are separated by semicolons, but in ActivityBase.targetPrefab by commas.

@@ -1,7 +1,7 @@
-// pack CONTENT CLIENT OUTPUT: packs the folder CONTENT to bundles, the files from which the client loads its
-// assets. Only packs bundles that have changed since the last run. CLIENT is the file in which
-// tools/describe.cpp lists the client's components, their fields and its built-in assets.
-// If the content has errors, prints them with file and line, and exits with status 1.
+// pack CONTENT CLIENT_DESCRIPTION OUTPUT: packs the folder CONTENT to bundles, the files from which the
+// client loads its assets. Only packs bundles that have changed since the last run. CLIENT_DESCRIPTION is the
+// file in which tools/describe.cpp lists the client's components, their fields and its built-in assets. If
+// the content has errors, prints them with file and line, and exits with status 1.
 #include <sys/wait.h>
 #include <unistd.h>
 #include <zip.h>
@@ -53,8 +53,8 @@ std::vector<fs::path> FilesOf(const fs::path& folder) {
     return files;
 }
 
-// Returns what the next run must know about a bundle: the digest, which shows whether the bundle must be
-// packed again, and its assets and references, to check the references between all bundles.
+// Returns JSON with what the next run must know about a bundle: the digest, which shows whether the bundle
+// must be packed again, and its assets and references, to check the references between all bundles.
 SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
     SourceJson summary{.kind = SourceJson::Kind::Object};
     summary["digest"] = {.kind = SourceJson::Kind::Text, .text = digest};
@@ -121,7 +121,8 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
         if (bundle.assets.size() == countBefore && !errors.empty())
             bundle.Add(source.name.substr(0, source.name.find(".scene")), "broken", "");
     }
-    if (bundle.name.starts_with("atlas")) BuildAtlas(bundle);  // has the user interface's small pictures
+    // Bundles with the small pictures of the user interface are called "atlas_...".
+    if (bundle.name.starts_with("atlas")) BuildAtlas(bundle);
 }
 
 // The tables are checked against all other content, so they are packed whenever any of it changes.
@@ -168,9 +169,9 @@ void PackComics(const fs::path& pages, Bundle& bundle) {
 }
 
 // The icon of the desktop window, which opens before any bundle is loaded.
-std::string PackIcon(const fs::path& bundles) {
+std::string PackIcon(const fs::path& content) {
     Bundle bundle;
-    auto picture = bundles / "atlas_atlas_1/magnifier.png.svg";
+    auto picture = content / "bundles/atlas_atlas_1/magnifier.png.svg";
     if (fs::exists(picture)) PackPicture(Read(picture), bundle);
     return bundle.assets.empty() ? "" : bundle.assets.front().bytes;
 }
@@ -211,7 +212,7 @@ std::string TextWithIncludes(const fs::path& file, std::set<fs::path>& visited) 
 }
 
 // Returns a digest of all that the folder's bundle depends on: its files, the files that they include, and
-// this program. Objects are checked against the client's components, so they also depend on CLIENT.
+// this program. Objects are checked against the client's components, so they also depend on its description.
 std::string DigestOf(const fs::path& folder) {
     static const auto programDigest = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe"))),
                       clientDigest = Platform::Md5Hex(GetSharedInput().clientDescription.Write());
@@ -290,9 +291,9 @@ public:
             auto bytes = ReadAll(NewestFileOf(job));
             EngineCore::BundleInfoInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
             for (auto& asset : summary["assets"].items) {
-                auto [first, added] = bundleOf.emplace(asset.text, name);
+                auto [existing, added] = bundleOf.emplace(asset.text, name);
                 if (!added)
-                    DebugUtil::LogError(name, ": asset \"", asset.text, "\" is also in ", first->second);
+                    DebugUtil::LogError(name, ": asset \"", asset.text, "\" is also in ", existing->second);
                 info.Assets.push_back(asset.text);
             }
             for (auto& reference : summary["references"].items) references.emplace_back(name, reference);
@@ -346,10 +347,11 @@ private:
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) return std::fprintf(stderr, "Usage: pack CONTENT CLIENT OUTPUT\n"), 1;
+    if (count != 4) return std::fprintf(stderr, "Usage: pack CONTENT CLIENT_DESCRIPTION OUTPUT\n"), 1;
     Log::SetSink(CollectErrors);
-    fs::path content = arguments[1], client = arguments[2];
-    GetSharedInput().clientDescription = ParseSourceJson(client, ReadAll(client)).value_or(SourceJson{});
+    fs::path content = arguments[1], description = arguments[2];
+    GetSharedInput().clientDescription =
+        ParseSourceJson(description, ReadAll(description)).value_or(SourceJson{});
     IndexJsonFiles(content);
 
     Output output(arguments[3]);
@@ -358,5 +360,5 @@ int main(int count, char** arguments) {
     auto map = output.CreateMap(jobs);
     for (auto& error : errors) std::fprintf(stderr, "%s\n", error.c_str());
     if (!errors.empty()) return 1;
-    output.Publish(map, PackIcon(content / "bundles"));
+    output.Publish(map, PackIcon(content));
 }

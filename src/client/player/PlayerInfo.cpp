@@ -25,7 +25,7 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     SetLevel(reply.level());
     m_upgradeExp = reply.upgradeexp();  // experience that is still missing for the next level
     SetVit(reply.vit());                // energy
-    // hasrenamed() counts the names that the player has had. Only the first one, a default, is translated.
+    // hasrenamed() is the number of names so far. The first is a default, which GetPlayerName() translates.
     m_hasRenamed = reply.hasrenamed() > 1;
     m_nickName = m_hasRenamed ? reply.playername() : CommonTools::GetPlayerName(reply.playername());
 }
@@ -38,15 +38,17 @@ float PlayerInfo::LevelProgress() const {
 
 void PlayerInfo::SetIcon(std::string icon) {
     m_playerIcon = std::move(icon);
-    // A social account's icon is usually the picture from there. The tutorial offers it as a portrait.
     bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
+    // The icon is usually the picture from that account. The tutorial offers it as a portrait.
     if (hasSocialAccount) m_netWorkIcon = m_playerIcon;
 }
 
 int32_t PlayerInfo::AddCapped(int32_t balance, int32_t change) {
     return static_cast<int32_t>(std::min<int64_t>(int64_t{balance} + change, INT32_MAX));
 }
-// These events update the main screen and the achievements window, where players collect coins and cash.
+
+// The setters raise events, which update the main screen and, for coins and cash, the achievements window.
+// Events with the old and the new value are raised before the change.
 void PlayerInfo::SetCoin(int32_t coin) {
     UI_GameEntry_Event::OnReflashCoin(m_coin, coin);
     UI_Achievement_Event::OnReflashAchievement();
@@ -83,7 +85,7 @@ void PlayerInfo::SetOfficerInfos(std::vector<Officer> officers) {
     for (auto& officer : officers) m_officer_dict[officer->officerid()] = std::move(officer);
 }
 
-// officerId is the row in the table of officers, playerOfficerId the server's id for this player's officer.
+// officerId is the row in the table of officers. playerOfficerId is the server's id for this player's copy.
 PlayerInfo::Officer PlayerInfo::GetOfficerInfo(int64_t officerId) const {
     auto found = m_officer_dict.find(officerId);
     return found == m_officer_dict.end() ? nullptr : found->second;

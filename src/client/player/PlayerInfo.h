@@ -13,14 +13,14 @@ class SCPlayerInfoResponse;
 
 namespace QuarinGame {
 
-// Base class of the task, mail and chapter systems. Each has the player's data of one feature.
+// Base class of the objects that hold the player's tasks, mails and story chapters during a session.
 class PlayerSystem : public Platform::Object {
 public:
     virtual void Dispose() = 0;  // stops listening to the server
 };
 
-// Local copy of the server's data about a player. Features change it before the server has confirmed a
-// change; the server's next reply corrects it.
+// The client's copy of the server's data about a player. Features of the game change it at once, before the
+// server has confirmed the change; the server's next reply corrects it.
 class PlayerInfo final : public Platform::Object {
 public:
     // A kind of item in the player's bag, such as a tool or a gift box.
@@ -36,7 +36,7 @@ public:
     int64_t Player_id() const { return m_player_id; }
     const std::string& PlayerNickName() const { return m_nickName; }
     const std::string& PlayerIcon() const { return m_playerIcon; }  // sprite name or web address
-    // With a social account, the same as PlayerIcon(), usually the picture from there. Otherwise empty.
+    // PlayerIcon() if the player has a social account, whose picture it usually is. Otherwise empty.
     const std::string& NetWorkIcon() const { return m_netWorkIcon; }
     int32_t Coin() const { return m_coin; }
     int32_t Cash() const { return m_cash; }  // diamonds
@@ -62,11 +62,11 @@ public:
     void SetLevel(int32_t level);
     void SetExp(int32_t exp);
 
-    // Officers help in searches. Sorted: employed ones (level 1 and up) first, then by quality, level, id.
+    // The officers whom the player has employed to help in searches, best first: by quality, level, id.
     std::vector<Officer> Officer_infos() const;
     void SetOfficerInfos(std::vector<Officer> officers);
-    // officerId is the row in the table of officers, playerOfficerId the server's id for this player's
-    // officer. Null if the player doesn't have the officer.
+    // Null if the player hasn't employed the officer. officerId is the row in the table of officers;
+    // playerOfficerId is the server's id for this player's copy of the officer.
     Officer GetOfficerInfo(int64_t officerId) const;
     Officer GetOfficerInfoByPlayId(int64_t playerOfficerId) const;
 
@@ -77,10 +77,10 @@ public:
     // listeners request the bag from the server.
     void AddBagInfo(const std::map<int64_t, int32_t>& counts);
     void AddSingleBagInfo(int64_t propId, int32_t count) { AddBagInfo({{propId, count}}); }
-    void RemoveOneProp(int64_t propId);  // does nothing if there is none
+    void RemoveOneProp(int64_t propId);  // subtracts 1 from its count, if that isn't 0
     void SyncPlayerBag();                // requests the whole bag from the server
 
-    // Create the data of the features. Call when the session starts, and Dispose() when it ends.
+    // Call these when the session starts, and Dispose() when it ends.
     void InitPlayerTaskSystem();
     void InitPlayerMailSystem();
     void InitPlayerChapterSystem();

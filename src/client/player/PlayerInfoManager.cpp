@@ -27,10 +27,12 @@ PlayerInfoManager::PlayerInfoManager() {
     Replies::Listen<&PlayerInfoManager::OnBought>(this);
     GameEvents::System_Events::OnBagAddItems += Bind<&PlayerInfoManager::OnPropsGained>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&PlayerInfoManager::OnReconnected>(this);
-    // The tutorial can limit the number of officers for a search.
+    // The tutorial can limit the choice of officers for a search.
     GameEvents::UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind<&PlayerInfoManager::LimitPoliceNum>(this);
 }
 
+// Called at each login. From then on, m_levelUps opens a window for each new level that the player reaches.
+// The server reports new levels with a notice in its response to a ping.
 void PlayerInfoManager::AddPlayerInfo(const Ref<PlayerInfo>& player) {
     m_player_infos_dict[player->Player_id()] = player;
     m_levelUps->StartSession(player->Level());
@@ -44,13 +46,13 @@ Weak<PlayerInfo> PlayerInfoManager::GetPlayerInfo(int64_t playerId) const {
     return found->second;
 }
 
-// SendMsg() shows the waiting overlay until the reply arrives; SendAsyncMsg() doesn't.
+// Shows the waiting overlay until the reply arrives: SendMsg() does so, SendAsyncMsg() doesn't.
 void PlayerInfoManager::SyncLatestPlayerInfo() {
     GameEvents::NetWorkEvents::SendMsg(MakePlayerRequest<CSPlayerInfoRequest>());
 }
 
 void PlayerInfoManager::RefreshSoon() {
-    constexpr float delay = 0.5f;  // in seconds; several changes then need only one request
+    constexpr float delay = 0.5f;  // in seconds; until then, further calls don't start another timer
     TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::Refresh>(this), delay);
 }
 void PlayerInfoManager::Refresh() {
@@ -74,8 +76,7 @@ void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lostRequestTypes)
     if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(
             lostRequestTypes))
         SyncOfficers();
-    // The server's notice of a new level opens the level-up window. Usually the client waits for a notice
-    // when a reply has brought experience, but that reply may have got lost. So wait for one now.
+    // A lost reply may have brought the experience for a new level. If a notice arrives soon, show it.
     m_levelUps->StartWatchLevelUp();
 }
 
@@ -113,13 +114,13 @@ void PlayerInfoManager::SyncBag() {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
 }
 
-void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) {
+void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& countsByPropId) {
     RefreshSoon();
-    bool givesExperience = std::any_of(gained.begin(), gained.end(), [](auto& prop) {
+    bool givesExperience = std::any_of(countsByPropId.begin(), countsByPropId.end(), [](auto& prop) {
         auto [propId, count] = prop;
         return CommonHelper::GetPropExp(propId, count) > 0;
     });
-    if (givesExperience) m_levelUps->RequestLevelUpNotice();  // The player may have reached a new level.
+    if (givesExperience) m_levelUps->RequestLevelUpNotice();  // sends a ping, since the level may be new
 }
 
 }  // namespace QuarinGame

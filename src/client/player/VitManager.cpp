@@ -12,7 +12,7 @@ using GameEvents::UIEvents::UI_GameEntry_Event::OnCountDownVit;
 
 // "Vit" is the player's energy.
 void VitManager::SetLastAddVitTime(int64_t millisRecoverOneVit, int64_t lastAddVitTime) {
-    CommonData::SetRecoveryPeriod(millisRecoverOneVit);
+    CommonData::SetEnergyRecoveryPeriod(millisRecoverOneVit);
     int64_t period = CommonData::MillisRecoverOneVit;  // in seconds, despite its name
     m_TotalSecond = static_cast<float>(period - lastAddVitTime % period);
 }

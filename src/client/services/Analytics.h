@@ -9,36 +9,45 @@
 
 namespace QuarinGame {
 
-// Analytics events, by feature. They are sent under these names. "_in": the player has opened the feature's
-// window. "star" stands for "start". Some events are never sent.
+// Events for the analytics services, which get them under these names. "_in" means that the player has opened
+// the feature's window, and "star" means start. In a search, the player looks for hidden objects; in an
+// incident, they choose an officer for each phase. Each chapter of the story is a case, with its case file.
 // clang-format off
 #define QUARIN_EVENTS                                                                                        \
-    /* purchase */   Purchased,                                                                              \
-    /* login */      Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading,            \
-    /* search */     game_start, game_policechoice, game_begin /*refused: no officer*/, game_time,           \
-                     game_propuse /*prop bought*/, game_use_propitem, game_timefinish, game_finish,          \
+    /* store */      Purchased /*paid with real money*/,                                                     \
+    /* login */      Login_LOGO /*login started*/, Login_ver /*unused*/, Login_updata /*unused*/,            \
+                     Login_SDK /*login of the social network opened*/,                                       \
+                     Login_carton /*comic for new players opened*/, Login_loading /*unused*/,                \
+    /* search */     game_start, game_policechoice /*sent for each chosen officer*/,                         \
+                     game_begin /*start failed: no officer chosen*/, game_time /*unused*/,                   \
+                     game_propuse /*prop bought*/, game_use_propitem /*prop used*/,                          \
+                     game_timefinish /*unused*/, game_finish,                                                \
     /* dialogue */   dialogue_star, dialogue_finish,                                                         \
-    /* incident */   event_start, event_begin /*refused: too few officers*/, event_Phase, event_finish,      \
+    /* incident */   event_start, event_begin /*start failed: too few officers chosen*/,                     \
+                     event_Phase /*phase finished*/, event_finish,                                           \
     /* jigsaw */     Pintu_star, Pintu_finish, /* comic */ carton_star, carton_finish,                       \
     /* bag */        bag_in, Pror_use /*prop used or sold*/,                                                 \
     /* shops */      shop_in, shop_buy, blackmarket_in, blackmarket_buy, blackmarket_refresh,                \
     /* officers */   police_in, police_get, police_promote,                                                  \
-    /* case file */  file_in, file_choice, file_start, file_clue, file_NPC, file_NPCdialogue, file_task,     \
-                     file_story,                                                                             \
-    /* profile */    achievement_in, achievement_get, title_in, title_get, title_use,                        \
-    /* settings */   user_in, user_music, user_soundeffect, user_purchaselimit, user_notice, user_help,      \
-                     user_emil /*feedback window*/, emil_send /*feedback sent*/, user_account,               \
-    /* mails */      post_in, post_read, /* activities */ activity_in, lotto_in, lotto_play,                 \
-    /* city */       build_plan /*a building can be unlocked, or has been*/
+    /* case file */  file_in, file_choice /*case chosen*/, file_start /*scene chosen*/,                      \
+                     file_clue /*clues opened, or last scene chosen*/, file_NPC /*person chosen*/,           \
+                     file_NPCdialogue /*talk started*/, file_task /*tasks opened*/,                          \
+                     file_story /*report opened*/,                                                           \
+    /* profile */    achievement_in, achievement_get /*claimed*/, title_in, title_get /*unused*/, title_use, \
+    /* settings */   user_in /*unused*/, user_music, user_soundeffect, user_purchaselimit /*unused*/,        \
+                     user_notice /*unused*/, user_help, user_emil /*feedback form opened*/,                  \
+                     emil_send /*feedback sent*/, user_account /*unused*/,                                   \
+    /* mailbox */    post_in, post_read /*value: number of unread mails*/,                                   \
+    /* activities */ activity_in, lotto_in, lotto_play,                                                      \
+    /* city */       build_plan /*sent when a building can be unlocked, and again when it is*/
 // Their parameters. What ContentID and ContentType mean depends on the event.
 #define QUARIN_EVENT_PARAMETERS                                                                              \
-    /* all events */ player_id, operating_sys, device_model, game_version,                                   \
+    /* automatic */  player_id, operating_sys, device_model, game_version, /*callers leave these out*/       \
     /* general */    ContentID, ContentType, NumItems, Currency, OfficerID, Description, Success, SceneID,   \
-    /* case file */  Select_ChapterID /*each case is a chapter*/, EnterSceneFromChapter /*scene id*/,        \
-                     EnterChapterFinishSceneFromChapter /*id of the scene that closes the case*/,            \
-                     View_NPCInfo /*id of the person*/,                                                      \
-    /* props */      PropItem_ID, PropItem_Num,                                                              \
-    /* not used */   Error_Times, Punish_Times, TotalTime
+    /* case file */  Select_ChapterID /*chosen case*/, EnterSceneFromChapter /*chosen scene*/,               \
+                     EnterChapterFinishSceneFromChapter /*last scene*/, View_NPCInfo /*chosen person*/,      \
+    /* props */      PropItem_ID /*of the bought offer*/, PropItem_Num,                                      \
+    /* unused */     Error_Times, Punish_Times, TotalTime
 // clang-format on
 
 // UBS stands for "user behaviour statistics".

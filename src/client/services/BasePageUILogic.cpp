@@ -31,11 +31,11 @@ void BasePageUILogic::OnChanged(int tab, bool checked) {
 void BasePageUILogic::OnShow(const Value&) {
     bool isStillChecked = m_pageBtn[0]->Checked();  // from the last time that the window was open
     if (isStillChecked) {
-        // SetChecked(true) wouldn't change anything now. So OnPageChangeClick() wouldn't show the glow.
+        // SetChecked(true) would change nothing, so OnChanged() wouldn't be called. Select the tab here.
         m_CurrntIndex = 0;
-        m_pageEffect[0]->SetVisible(true);
+        m_pageEffect[0]->SetVisible(true);  // the glow
     } else {
-        m_pageBtn[0]->SetChecked(true);
+        m_pageBtn[0]->SetChecked(true);  // calls OnChanged(), which selects the tab
     }
 }
 void BasePageUILogic::OnHide() {
@@ -43,7 +43,7 @@ void BasePageUILogic::OnHide() {
     for (auto& glow : m_pageEffect) glow->SetVisible(false);
 }
 
-constexpr Colour selectedTextColour /*white*/, normalTextColour{173 / 255.0f, 226 / 255.0f, 1, 1};
+constexpr Colour selectedTextColour /*white*/, deselectedTextColour{173 / 255.0f, 226 / 255.0f, 1, 1};
 
 BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& tabNames,
                                            const std::string& parentPath)
@@ -51,7 +51,7 @@ BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& tabNa
     for (auto& button : m_pageBtn) {
         m_Tween.push_back(button->GetComponent<KXGUI::TweenPosition>());
         m_Arrow_img.emplace_back(button->Make<GameImage>("Background:Arrow"))->SetVisible(false);
-        // Even a tab that was never selected has this colour. It changes when the tab is first deselected.
+        // All tabs start with this colour. Each gets the other one when it is deselected for the first time.
         m_PageTog_lab.emplace_back(button->Make<GameLabel>("Label"))->SetColor(selectedTextColour);
     }
 }
@@ -59,7 +59,7 @@ BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& tabNa
 void BasePageTweenUILogic::ShowSelected(int tab, bool isSelected) {
     m_Tween[tab]->Play(/*forward=*/isSelected);
     m_Arrow_img[tab]->SetVisible(isSelected);
-    m_PageTog_lab[tab]->SetColor(isSelected ? selectedTextColour : normalTextColour);
+    m_PageTog_lab[tab]->SetColor(isSelected ? selectedTextColour : deselectedTextColour);
 }
 void BasePageTweenUILogic::OnPageChangeClick(int tab) {
     BasePageUILogic::OnPageChangeClick(tab);

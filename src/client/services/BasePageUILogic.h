@@ -7,7 +7,7 @@
 
 namespace QuarinGame {
 
-// Window with tabs, which the names below call pages. The first tab is selected each time the window opens.
+// Window with tabs, which the names below call pages. When it opens, OnShow selects the first tab.
 // Classes that override OnShow or OnHide must call the base implementation.
 class BasePageUILogic : public EngineCore::UILogicBase {
 protected:
@@ -17,8 +17,8 @@ protected:
 
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
-    // Called after a tab was selected (Click) or deselected (Canel). The buttons keep their state while the
-    // window is closed: if the first one is still checked when the window opens, neither function is called.
+    // Called when a tab has been selected (Click) or deselected (Canel). Exception: if the first tab's button
+    // is still checked from the last time that the window was open, OnShow selects the tab without a call.
     virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }
     virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }
 

@@ -17,6 +17,7 @@
 
 namespace QuarinGame {
 
+// An OutPutItemView shows one reward in a window. In names, "output" means rewards.
 void OutPutItemView::SetVisible(bool visible) const {
     m_icon->SetVisible(visible);
     m_num->SetVisible(visible);
@@ -27,15 +28,15 @@ namespace CommonHelper {
 using namespace Platform;
 using namespace EngineCore::EngineCoreEvents;
 
+// Opens the first window of a game: a search for hidden objects, a jigsaw or a comic. Its id tells which.
 void OpenEnterGameSceneUI(int64_t sceneId, const Weak<ChapterInfo>& chapter) {
-    // In names, a comic is a "cartoon". An intro is a comic that introduces a chapter.
     auto kind = KindOf(sceneId);
     if (kind == SceneKind::Jigsaw)
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
-    else if (kind == SceneKind::Comic)  // a puzzle: the player turns and swaps the comic's panels
-        GameHooks::Story::OpenCartoonPuzzle(sceneId);
-    else if (kind == SceneKind::Intro)
-        GameHooks::Story::OpenStartCartoon(sceneId);
+    else if (kind == SceneKind::ComicPuzzle)
+        GameHooks::Story::OpenComicPuzzle(sceneId);  // The player turns and swaps the panels of a comic.
+    else if (kind == SceneKind::IntroComic)
+        GameHooks::Story::OpenIntroComic(sceneId);  // a comic that introduces a chapter
     else
         GameHooks::Story::OpenSearchStart(sceneId, chapter);
 }
@@ -60,6 +61,7 @@ std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount) {
     return Format("<color={0}>{1}</color>", {colours[static_cast<int>(kind)], amount});
 }
 
+// Shows each reward that isn't 0 in a row of its own, and hides the remaining rows.
 void ShowOutput(const std::vector<OutPutItemView>& rows, int32_t exp, int32_t coin, int32_t cash,
                 int32_t energy) {
     for (auto& row : rows) row.SetVisible(false);
@@ -94,7 +96,7 @@ void EffectProgressbarValueSync(const Weak<EngineCore::GameProgressBar>& bar,
     auto topRight = corners[2], bottomRight = corners[3];
     effect->SetPosition((topRight + bottomRight) / 2.0f);
 }
-// Plays the effect for this duration. Meanwhile it follows the end of the bar's filled part.
+// Plays the effect for this duration (in seconds). Meanwhile it follows the end of the bar's filled part.
 void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
                                   const Weak<GameUIEffect>& effect, float interval, float duration) {
     auto start = Bind(effect.Get(), [effect] {
@@ -109,10 +111,10 @@ void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
         effect->SetVisible(false);
     });
     auto& timers = EngineCore::TimeModule::Instance();
-    constexpr float nextFrame = 0.01f;  // so that `start` usually runs together with the first `follow`
+    constexpr float startDelay = 0.01f;  // the usual interval: `start` and the first `follow` run together
     timers.SetTimeInterval(follow, interval);
     timers.SetTimeout(end, duration);
-    timers.SetTimeout(start, nextFrame);
+    timers.SetTimeout(start, startDelay);
 }
 
 void ShowLoading(bool show) {
@@ -121,8 +123,9 @@ void ShowLoading(bool show) {
     GameEvents::System_Events::SetLoadingTips(LocalizeModule::GetString("Syncing..."));
 }
 
+// Shares a link on the social network. Players invite friends in this way, so the log calls it "invite".
 void FBShareLink(const std::string& address, const SafeAction<const std::string&>& onFailure) {
-    SocialService::Get().Share(address, [onFailure](const std::string& error) {  // invites friends
+    SocialService::Get().Share(address, [onFailure](const std::string& error) {
         DebugUtil::Log("FACEBOOK: Status = ",
                        error.empty() ? "inviteSuccess" : "inviteError - Check log for details");
         if (!error.empty()) onFailure("FACEBOOK: inviteError Response:\n" + error);

@@ -12,9 +12,11 @@ namespace QuarinGame {
 
 using namespace EngineCore::EngineCoreEvents;
 
-// All texts below are keys of the language table. In PopUpData, OneButtonText and oneAction belong to the
-// first button, twoStr and twoAction to the second one. Each button also closes the dialog. isClose adds a
-// close button.
+// The message dialog has one or two buttons, which also close it. In PopUpData, OneButtonText and oneAction
+// belong to the first, twoStr and twoAction to the second. isClose adds a close button. The texts are keys of
+// the language table, except for content_param0: it replaces "{0}" in the content.
+//
+// In names, "cash" are the game's diamonds, and "vit" is the player's energy.
 
 static void Open(const std::shared_ptr<const PopUpData>& data) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_POPUP, .Param = data});
@@ -35,8 +37,7 @@ static SafeAction<> ActionToOpen(const char* window, const Platform::Value& para
     return Platform::Bind([=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
 }
 
-// In code, "cash" are the game's diamonds, and "vit" is the player's energy. This dialog tells players
-// that they have too few diamonds. Despite that, its second button opens the shop that sells coins.
+// Tells players that they have too few diamonds. Its second button is the only way to the coin shop.
 void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
     OpenPopUp({.isOneBtn = false,
                .content = content,
@@ -45,7 +46,7 @@ void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
                .twoAction = ActionToOpen(UIDefine::UI_SHOPCOIN)});
 }
 void PopUpManager::OpenGoToVitShop() {
-    constexpr bool isFastBuy = true;  // The shop sells single meals, which the player eats at once.
+    constexpr bool isFastBuy = true;  // Meals give energy. These are eaten as soon as they are bought.
     OpenPopUp({.title = "UI_ENTER_GAME_NO_ENERGY",
                .content = "UI_ENERGY_buy",
                .OneButtonText = "shop_go",

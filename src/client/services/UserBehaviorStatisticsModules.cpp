@@ -13,6 +13,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// User behaviour statistics (UBS): three analytics services get the game's events, each from a class below.
+// An event has a key, and can have parameters and a value. For Purchased, the value is the price.
 namespace {
 
 // Splits a list such as "Purchased, bag_in" into its names.
@@ -31,7 +33,7 @@ std::string NameOf(UBSEventKeyName key) { return eventNames[static_cast<size_t>(
 std::string NameOf(UBSParamKeyName key) { return paramNames[static_cast<size_t>(key)]; }
 std::string TextOf(const FormatValue& value) { return Format("{0}", {value}); }
 
-// The base data: parameters that events have besides their own.
+// The base data: parameters that are added to events.
 UBSParams UBSBaseData() {
     return {{UBSParamKeyName::player_id, GlobalInfo::MY_PLAYER_ID},
             {UBSParamKeyName::operating_sys, DeviceInfo::OperatingSystem()},
@@ -42,7 +44,7 @@ UBSParams UBSBaseData() {
 // The names that an analytics service has for parameters, where they differ from ours.
 using ParameterNames = std::map<UBSParamKeyName, const char*>;
 
-// Combines the base data with the caller's parameters, and translates the names for the service.
+// Adds the base data to an event's parameters, and translates the names for the service.
 AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const ParameterNames& names) {
     auto all = UBSBaseData();
     if (params) all.insert(params->begin(), params->end());
@@ -81,15 +83,15 @@ public:
 
 private:
     AnalyticsService& m_service = AnalyticsService::Get("attribution");
-    int64_t CustomUserID = 0;
+    int64_t CustomUserID = 0;  // the player id that the service got last
 };
 
-// Statistics of the social network.
+// Sends the events to the social network's own statistics.
 class FaceBookBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {
         auto& social = SocialService::Get();
-        // If it is initialised already, it is only the placeholder for a missing social network.
+        // Without a social network, Get() returns a placeholder, which is always initialised.
         if (social.IsInitialised()) return false;
         social.Init([&social] { social.ActivateApp(); }, /*onVisibilityChange=*/[](bool) {});
         return true;
@@ -111,7 +113,7 @@ private:
     AnalyticsService& m_service = AnalyticsService::Get("social");
 };
 
-// General statistics. For this service, only events without parameters of their own get the base data.
+// General statistics. This service gets the base data only with events that have no parameters.
 class FlurryAnalyticBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {

@@ -48,7 +48,8 @@ void GlobalInfo::Init() {
     // can't start before the tables have been loaded.
     for (auto* setting : PlayerSwitch::All()) setting->Restore();
     PlayMainBGM = Bind<&GlobalInfo::PlayMainAudio>(this);
-    // Both return the file of a sound: the first to preload music, the second for the audio module's effects.
+    // Both return the asset name of a sound: the first to preload music, the second to play effects. For the
+    // second, a function that is already registered takes precedence.
     AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
     if (!AudioEvents::Usr_GetAudioPathBySn)
         AudioEvents::Usr_GetAudioPathBySn += Bind<&GlobalInfo::GetAudioPath>(this);
@@ -62,7 +63,7 @@ static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", /*isOnByDefault=*/tru
     GameEvents::System_Events::EnableMusicEvent(on);
     PlayMainBGM(on);
     if (on)
-        AudioEvents::PlayAllAudio();  // resumes the music if it was only stopped
+        AudioEvents::PlayAllAudio();  // PlayMainBGM() doesn't restart a theme that was only stopped
     else
         AudioEvents::StopAllAudio();  // also the effects that are playing
     LogEvent(UBSEventKeyName::user_music, on);

@@ -22,12 +22,12 @@ public:
     static Platform::Weak<PlayerInfo> MY_PLAYER_INFO();
     static void SetAccountToken(std::string accountToken);
 
-    // Call once at the start. Registers the functions with which the engine reads the values above, and
-    // applies the stored settings.
+    // Call once at the start. Applies the stored settings, and registers functions that return the server's
+    // address, the account token and so on: the engine can't include this file.
     void Init();
 
     // The player's settings, stored on this device. Setting a value applies it even if it stays the same: so
-    // SetEnable_Music(true) always starts the main theme.
+    // SetEnable_Music(true) always switches to the main theme.
     static bool Enable_Music();
     static void SetEnable_Music(bool on);
     static bool Enable_Sound();  // sound effects
@@ -39,14 +39,14 @@ public:
     void PlayMusic(const std::string& key);
 
 private:
-    void PlayMainAudio(bool play);
+    void PlayMainAudio(bool play);  // starts the main theme; does nothing with false
     // Both return the asset name of a sound, or an empty string if its key is unknown. Only GetAudioPath()
     // also finds the sounds that are needed before the tables have been loaded.
     std::string FetchAudioPathByKey(const std::string& key) const;
     std::string GetAudioPath(const std::string& key) const;
 
-    Platform::Weak<Platform::AudioSource> cur_music;  // null if the music was off when it should start
     std::string cur_music_name;                       // key of the music that was requested last
+    Platform::Weak<Platform::AudioSource> cur_music;  // plays it; null if Enable_Music() was false then
 };
 
 }  // namespace QuarinGame

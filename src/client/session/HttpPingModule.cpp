@@ -21,6 +21,10 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace EngineCore;
 
+// With a ping, the client asks the server for push messages, which are messages that aren't replies to a
+// request. Regular pings are sent while the module is enabled. Other code calls SendPing() when it expects a
+// message, and SendSyncPing() to try whether the connection works again.
+
 constexpr float PING_INTERVAL = 4;  // in seconds
 
 static Weak<HttpPingModule> instance;
@@ -63,7 +67,7 @@ void HttpPingModule::SendRegularPing() {
 void HttpPingModule::SendPing() {
     m_isPending = true;
     m_lastPingTime = Clock::UnscaledTime();
-    // Otherwise a button that causes this ping would ignore taps until the response arrives.
+    // Otherwise, if a tap on a button causes this ping, the button ignores taps until the response arrives.
     KXGUI::UnattributedRequests scope;
     // SendAsyncMsg() doesn't return the request's number, but raises this event with it.
     auto storeNumber = Bind(this, [this](int64_t request) { m_pingNumber = request; });
@@ -75,8 +79,8 @@ void HttpPingModule::SendPing() {
 void HttpPingModule::OnRequestEnded(int64_t request) {
     if (request == m_pingNumber) m_isPending = false;
 }
-// Called when the player retries after a connection error. The regular pings are stopped then, so they don't
-// have to wait for this one.
+// Shows the waiting overlay until the response arrives. Called when the player retries after a connection
+// error. Doesn't set m_isPending, since there are no regular pings then that would have to wait.
 void HttpPingModule::SendSyncPing() {
     KXGUI::UnattributedRequests scope;
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>());
@@ -86,7 +90,6 @@ void HttpPingModule::OnPingResponse(const std::shared_ptr<const SCPingResponse>&
     m_isPending = false;
     HandlePushMessages(reply);
 }
-// Push messages are messages of the server that aren't replies to a request.
 void HttpPingModule::HandlePushMessages(const std::shared_ptr<const SCPingResponse>& reply) {
     for (auto& entry : reply->content())
         Guarded("ping", [&] {
@@ -110,7 +113,7 @@ void HttpPingModule::OnAssetBroken(const std::string&) {
 void HttpPingModule::EndSession(const char* textKey) {
     m_isPending = false;  // The next session must not wait for a ping of this one.
     if (LoginUtil::IsReturningToLogin()) return;
-    if (!LoginProcess::Instance().MarkSessionEndReported()) return;  // The player has already been told.
+    if (!LoginProcess::Instance().TryMarkSessionEndReported()) return;  // The player has already been told.
     LoginUtil::EndLogin();  // Otherwise the waiting overlay of a login would cover the dialog.
     // E_INVALID: opens the login screen without logging in.
     auto returnToLogin = [] { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); };

@@ -34,6 +34,12 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
+// The course of an outage:
+// 1. A request fails. Soon after, the offline dialog opens. It stops the regular pings to the server and
+//    pauses the running game, which is a search for hidden objects or a jigsaw.
+// 2. The player retries. During a game this calls SendNeedMoreTime(), otherwise it sends a single ping.
+// 3. The response ends the outage in OnReconnectResponse(). If the retry fails, the dialog opens again.
+
 static const std::string overlay = UIDefine::UI_SYNC_LOADING;  // covers all windows and blocks input
 
 void LoadingManager::Init() {
@@ -55,47 +61,50 @@ void LoadingManager::OnOverlayPreloaded(bool succeeded) {
                             })});
 }
 
+// Called when a synchronous request is sent: one for which the player has to wait.
 void LoadingManager::OnSendingSyncMessage(int messageId) {
-    m_pendingRequests.insert(messageId);
-    CommonHelper::ShowLoading(true);  // shows the overlay
+    m_pendingRequests.insert(messageId);  // the type of the request
+    CommonHelper::ShowLoading(true);      // shows the overlay
 }
 
-// Hides the overlay once no request is pending, no offline dialog is about to open, and no window is loading.
-// With a slow disk, loading can take seconds: without the overlay, the player could open other windows.
-void LoadingManager::HideOverlay() {
-    if (!m_pendingRequests.empty()) return;
-    // Whether the timer that opens the offline dialog is running.
+// The overlay also stays while a window is loading, which can take seconds on a slow disk. Otherwise the
+// player could open other windows meanwhile.
+void LoadingManager::HideOverlayIfIdle() {
+    if (!m_pendingRequests.empty()) return;  // The end of each request calls this function again.
+    // A timer opens the dialog. GetDuplicate() returns this timer while it is running.
     bool isOfflineDialogPending =
         TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this)) != nullptr;
-    if (!isOfflineDialogPending && !FrameMgr::Instance().IsAnyLoading())
-        UIEvent::HideUIEvent(overlay);
-    else
+    if (isOfflineDialogPending || FrameMgr::Instance().IsAnyLoading())
         HideOverlaySoon();
+    else
+        UIEvent::HideUIEvent(overlay);
 }
 void LoadingManager::HideOverlaySoon() {
     constexpr float nextFrame = 0.001f;  // a time-out that ends in the next frame
-    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::HideOverlay>(this), nextFrame);
+    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::HideOverlayIfIdle>(this), nextFrame);
 }
 
+// Called when a synchronous request has succeeded or failed, and when an asynchronous one has failed.
 void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
     if (auto ended = m_pendingRequests.find(messageId); ended != m_pendingRequests.end())
         m_pendingRequests.erase(ended);
     HideOverlaySoon();  // The reply is handled later in this frame, and can open a window.
-    if (status != NetworkStatus::TIMEOUT) return;
+    if (status != NetworkStatus::TIMEOUT) return;  // TIMEOUT stands for any failure.
     m_lostRequests.insert(messageId);
-    if (IsOutdatedPing(messageId)) return;
+    if (IsPingFromBeforeDialog(messageId)) return;
     UIEvent::ShowUIEvent(overlay);
     GameEvents::System_Events::SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
-    if (m_offline_time < 0) m_offline_time = CommonTools::GetCurrentTimeSecond();
+    if (!IsOffline()) m_offline_time = CommonTools::GetCurrentTimeSecond();  // the start of the outage
     constexpr float dialogDelay = 2.5f;  // in seconds; until then the overlay tells about the time-out
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), dialogDelay);
 }
 
-// A ping from before the last offline dialog can still fail after the connection has been restored. That must
-// not open the dialog again. But a failed retry must, and LastPingTime() doesn't include the retry's ping.
-bool LoadingManager::IsOutdatedPing(int messageId) const {
-    return messageId == MessageDefine::CSPingRequest && !m_isRetryingByPing &&
-           HttpPingModule::Instance()->LastPingTime() < m_lastDialogTime;
+// A regular ping from before the last offline dialog can fail late, when the connection has already been
+// restored. That must not open the dialog again.
+bool LoadingManager::IsPingFromBeforeDialog(int failedMessageId) const {
+    if (failedMessageId != MessageDefine::CSPingRequest) return false;
+    if (m_isRetryingByPing) return false;  // It is the ping of the retry, which was sent after the dialog.
+    return HttpPingModule::Instance()->LastPingTime() < m_lastDialogTime;  // None has been sent since then.
 }
 
 void LoadingManager::OnNetWorkError(int code, const std::string&) {
@@ -108,7 +117,8 @@ void LoadingManager::OfflineTips() {
     m_isRetryingByPing = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    // Restarts a crashed game server on this computer. If that fails, returns the key of an error text.
+    // Usually the game server runs on the player's own computer, and can crash. If this function can't
+    // restart it then, it returns the key of an error text.
     std::string textKey = GameHooks::LocalServer::RestartIfCrashed();
     if (textKey.empty()) textKey = m_isServerDiskFull ? "line.no_room" : "systen_unusual";
     constexpr int aboveAllWindows = 13000;
@@ -135,21 +145,22 @@ void LoadingManager::ForgetOutage() {
 }
 
 bool LoadingManager::IsPlaying() const {
-    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;  // another game, such as a jigsaw
-    // The scene of a search for hidden objects exists until the player has closed the result.
-    return GameHooks::Scenes::SearchStatus() != GameStatus::GAMEOVER;
+    // IsSearching() stays true after the end of a search, until the player has closed the result.
+    if (GameHooks::Scenes::IsSearching()) return GameHooks::Scenes::SearchStatus() != GameStatus::GAMEOVER;
+    return SCENE_ID != 0;  // whether a jigsaw is running
 }
-// A reply from before the outage can open a search or jigsaw behind the offline dialog: pause it at once.
-void LoadingManager::SetRunningGame(int64_t sceneId) {
-    SCENE_ID = sceneId;
-    if (IsOffline() && !m_isRetryingByPing) PauseGame();
-}
-// Called when the player chooses to retry.
 void LoadingManager::Retry() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
 
+// Called when the window of a game opens. If that happens behind the offline dialog, the game must wait.
+void LoadingManager::SetRunningGame(int64_t sceneId) {
+    SCENE_ID = sceneId;
+    // After a retry by ping, the pause would never end: only the response to SendNeedMoreTime() ends it.
+    if (IsOffline() && !m_isRetryingByPing) PauseGame();
+}
 void LoadingManager::PauseGame() {
+    if (SCENE_ID == 0) return;  // A search is still loading. SetRunningGame() will pause it.
     auto kind = KindOf(SCENE_ID);
-    if (SCENE_ID == 0 || kind == SceneKind::Intro) return;
+    if (kind == SceneKind::IntroComic) return;  // It has no time limit.
     if (kind == SceneKind::Jigsaw)
         GameEvents::UIEvents::UI_Jigsaw_Event::OnPause(true);
     else
@@ -167,8 +178,8 @@ static void ReportOutage(int64_t scene, int64_t startTime) {
 // Reports the length of the outage. The server excludes it from the game's time limit.
 void LoadingManager::SendNeedMoreTime() {
     auto kind = KindOf(SCENE_ID);
-    if (kind == SceneKind::Intro)
-        SendPingAgain();  // An intro comic has no time limit.
+    if (kind == SceneKind::IntroComic)
+        SendPingAgain();  // no time limit, so nothing to report
     else if (kind == SceneKind::Jigsaw)
         ReportOutage<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
     else
@@ -191,22 +202,20 @@ static void CloseOutdatedWindows() {
 
 void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {
     auto ping = HttpPingModule::Instance();
-    bool isPingEnabled = ping->Enable();  // false from the offline dialog until the connection is restored
+    bool isPingEnabled = ping->Enable();  // false from the offline dialog until the end of the outage
     if (isPingEnabled || IsSessionOver()) return;
-    // Only the player's retry ends the outage, not the response to an older ping. During a search or jigsaw,
-    // the retry is SendNeedMoreTime() instead of a ping, and its response calls OnReconnectResponse() itself.
-    if (m_isRetryingByPing) {
+    if (m_isRetryingByPing) {  // Otherwise this is a late response to a regular ping.
         OnReconnectResponse();
-        // Until the player has finished the lesson AllTabs, steps of the tutorial need the open windows.
+        // The tutorial needs the open windows until the player has finished its lesson AllTabs.
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
             CloseOutdatedWindows();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
         }
     }
-    ping->HandlePushMessages(reply);  // The ping module was disabled and hasn't handled it.
+    ping->HandlePushMessages(reply);  // The ping module was disabled, so it hasn't handled them itself.
 }
 
-// Ends the outage. OnSceneReconnect() and OnJigsawReconnect() only call this.
+// Ends the outage. Also called for the responses to SendNeedMoreTime().
 void LoadingManager::OnReconnectResponse() {
     if (IsSessionOver()) return;
     auto lostRequests = m_lostRequests;

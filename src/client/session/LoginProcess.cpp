@@ -34,8 +34,8 @@ void LoginProcess::OnTimeout() {
     SystemEvents::OnSendingSyncMsgCallback(noMessage, EngineCore::NetworkStatus::TIMEOUT);
 }
 
-// Returns false if the player has been told since the last login that the session has ended.
-bool LoginProcess::MarkSessionEndReported() { return !std::exchange(m_isSessionEndReported, true); }
+// Returns true only for the first call since the last login began, so that the player is told only once.
+bool LoginProcess::TryMarkSessionEndReported() { return !std::exchange(m_isSessionEndReported, true); }
 
 void LoginProcess::EnterLoginSoon(ENUM_ACCOUNT_TYPE type) {
     constexpr float delay = 1;  // in seconds
@@ -51,7 +51,7 @@ void LoginProcess::EnterLogin() {
     if (!isEntered && m_nextAccountType == ENUM_ACCOUNT_TYPE::E_GUEST) LoginUtil::OnAccountChangeToGuest();
 }
 bool LoginProcess::IsReturningToLogin() {
-    // Whether the timer of EnterLoginSoon() is running.
+    // GetDuplicate() returns the running timer with this callback, which EnterLoginSoon() has started.
     return TimeModule::Instance().GetDuplicate(Bind<&LoginProcess::EnterLogin>(this)) != nullptr;
 }
 

@@ -20,7 +20,7 @@ public:
 
     // Call before telling the player that the session has ended. Returns false if the player has already been
     // told since the last login began.
-    bool MarkSessionEndReported();
+    bool TryMarkSessionEndReported();
 
     // Enters the login state after 1 s, and logs in with an account of this type. E_INVALID: doesn't log in.
     void EnterLoginSoon(ENUM_ACCOUNT_TYPE type);

@@ -100,7 +100,7 @@ void PreGameState::OnPreloadAssetsCallback(const std::string& bundle, std::share
 }
 
 void PreGameState::FetchNewAssets() {
-    if (!EngineDelegateCore::DynamicResource()) return LoadNext();  // No server offers new assets.
+    if (!EngineDelegateCore::DynamicResource()) return LoadNext();  // There is no server for new assets.
     GameUpdateModule::Instance().CheckGameUpdate(Bind<&PreGameState::LoadNext>(this));
 }
 
@@ -113,7 +113,7 @@ void PreGameState::InitClientJson() {
         ResourceModule::Instance().GetString(file, Bind(this, onLoaded));
     };
     load("Jigsaw.json", GameHooks::Story::ParseJigsaws);
-    load("Cartoon.json", GameHooks::Story::ParseCartoons);
+    load("Cartoon.json", GameHooks::Story::ParseComics);
     LoadNext();
 }
 
@@ -149,7 +149,7 @@ void GameState::PreloadAssets() {
 void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Bundle>) {
     if (!IsLoaded(bundle)) return FailForMissingBundle(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
-    // Only the first callback counts: a load that an earlier session started can call back, too.
+    // Continue only once, even if a load that an earlier session started also calls back.
     if (std::exchange(m_isPreloading, false)) m_gameStateExecuteQueue.Next();
 }
 
@@ -161,19 +161,20 @@ void GameState::InitGameLogicModules() {
 void GameState::InitWorld() {
     GameHooks::Guide::Load();
     GameHooks::Badges::Init();
-    GameHooks::Scenes::CreateMainScene();  // an empty placeholder until the player starts a search
+    GameHooks::Scenes::CreateEmptyScene();  // empty; a search for hidden objects replaces it
 
-    PlayerInfoManager::Instance().SyncOfficers();
+    PlayerInfoManager::Instance().SyncOfficers();  // requests the officers, who help the player in searches
     auto player = GlobalInfo::MY_PLAYER_INFO();
     player->InitPlayerTaskSystem();
     player->InitPlayerMailSystem();
     player->InitPlayerChapterSystem();
 
     constexpr int64_t policeStation = 1;  // id of the building that is in view at first
-    if (GuidNewManager::Instance().GetProgressByIndex(Lesson::Comic))
+    bool hasFinishedComic = GuidNewManager::Instance().GetProgressByIndex(Lesson::Comic);
+    if (hasFinishedComic)
         GameHooks::CityMap::Load(/*window=*/"", /*showsMainScreen=*/true, policeStation);
     else
-        GameHooks::Guide::OnReflashGuidStatus();  // starts the tutorial with its comic
+        GameHooks::Guide::OnReflashGuidStatus();  // starts the tutorial, whose first lesson is the comic
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
     m_gameStateExecuteQueue.Next();
 }

@@ -48,7 +48,7 @@ private:
         UIDefine::UI_Loading,         GameConst::LOADING_IMAGE_BUNDLE, GameConst::EXHIBIT_ICON_BUNDLE,
         GameConst::ATLAS_ICON_BUNDLE, GameConst::DIALOG_BUNDLE,        GameConst::SHADER_BUNDLE,
         UIDefine::UI_GUEST_LOGIN};
-    // Bundles that are never unloaded. So the message dialog can open even if an update has deleted its file.
+    // Bundles that are never unloaded. DIALOG_BUNDLE is needed even after an update has deleted its file.
     const std::set<std::string> m_persistAssetList{
         GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE, GameConst::LOADING_IMAGE_BUNDLE,
         GameConst::DIALOG_BUNDLE, GameConst::SHADER_BUNDLE};
@@ -70,9 +70,9 @@ public:
 
 private:
     // The steps at the start, in this order.
-    void PreloadAssets();         // loads the shaders, unless PreGameState has done so
+    void PreloadAssets();         // makes sure that the shaders from PreGameState are still loaded
     void InitGameLogicModules();  // loads the shop's offers for real money
-    void InitWorld();             // requests the player's officers, tasks and so on, and opens the city
+    void InitWorld();             // requests the player's tasks, mails and so on, and opens the city
     void EnablePing();            // starts to poll the server for messages
 
     void OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Platform::Bundle>);

@@ -12,6 +12,9 @@ using nlohmann::json;
 
 namespace QuarinGame {
 
+// In a search, the player looks for items in a room. The file of a room lists the possible places of each
+// item, and PickPlace() chooses one of them when the search starts.
+
 static Vec3 ReadVector(const json& place, const char* key) {
     auto& value = place.at(key);
     return {JsonField(value, "x", 0.f), JsonField(value, "y", 0.f), JsonField(value, "z", 0.f)};
@@ -26,15 +29,16 @@ static ItemPosInfoJson ReadPlace(const json& place) {
             .offset = {JsonField(place, "offsetX", 0.f), JsonField(place, "offsetY", 0.f)}};
 }
 
-// The distance between two items as the camera sees them, in units of their average width.
-static float Distance(const ItemPosInfoJson& item, const ItemPosInfoJson& other) {
-    constexpr float cameraZ = -SceneItemJson::cameraWallDistance,
-                    width = 0.9f;  // width of an item at scale 1
-    // Perspective: how large an item looks compared to one on the wall, where z is 0.
-    float magnification = cameraZ / (cameraZ - item.pos.z),
-          otherMagnification = cameraZ / (cameraZ - other.pos.z);
-    float widths = (item.scale.x * magnification + other.scale.x * otherMagnification) * width;
-    return 2 * glm::distance(Vec2(item.pos) * magnification, Vec2(other.pos) * otherMagnification) / widths;
+// Perspective: how large an item at this place looks, compared to one on the wall, where z is 0.
+static float Magnification(const ItemPosInfoJson& place) {
+    constexpr float cameraZ = -SceneItemJson::cameraWallDistance;
+    return cameraZ / (cameraZ - place.pos.z);
+}
+// The distance between the items at two places as the camera sees them, in units of their average width.
+static float Distance(const ItemPosInfoJson& a, const ItemPosInfoJson& b) {
+    constexpr float width = 0.9f;  // of an item at scale 1
+    float averageWidth = (a.scale.x * Magnification(a) + b.scale.x * Magnification(b)) * width / 2;
+    return glm::distance(Vec2(a.pos) * Magnification(a), Vec2(b.pos) * Magnification(b)) / averageWidth;
 }
 static float DistanceToNearest(const ItemPosInfoJson& place, const std::vector<ItemPosInfoJson>& occupied) {
     float nearest = std::numeric_limits<float>::max();
@@ -42,29 +46,29 @@ static float DistanceToNearest(const ItemPosInfoJson& place, const std::vector<I
     return nearest;
 }
 
-// `occupied` has the picked places of all items in the scene. They are only picked again if none is free.
-std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool reserve) {
+// Picks a random place from itemPos that is far enough from the items that are already in the room, whose
+// places are in `occupied`. If there is none, picks the farthest. removePlace also removes the place from
+// itemPos: if the player must find several cups, no two of them may get the same place.
+std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool removePlace) {
     if (itemPos.empty()) return {};
-    constexpr float minimumDistance = 0.8f;        // so that more than half of each item is visible
     std::vector<std::pair<float, size_t>> places;  // distance to the nearest item, index in itemPos
     for (size_t i = 0; i < itemPos.size(); ++i)
         places.emplace_back(DistanceToNearest(itemPos[i], *occupied), i);
     std::sort(places.rbegin(), places.rend());  // greatest distance first
-    // Choose among the places with enough distance; if there is none, take the first one.
-    int choices = 1;
-    while (choices < static_cast<int>(places.size()) &&
-           places[static_cast<size_t>(choices)].first >= minimumDistance)
-        ++choices;
-    size_t chosen = places[static_cast<size_t>(Random::Integer(0, choices))].second;
+    constexpr float minimumDistance = 0.8f;     // found by trial: more than half of each item stays visible
+    auto farEnough = std::count_if(places.begin(), places.end(),
+                                   [](auto& place) { return place.first >= minimumDistance; });
+    int choices = std::max(1, static_cast<int>(farEnough));
+    size_t chosen = places[static_cast<size_t>(Random::Integer(/*from=*/0, /*below=*/choices))].second;
     auto place = itemPos[chosen];
     occupied->push_back(place);
-    if (reserve) itemPos.erase(itemPos.begin() + static_cast<ptrdiff_t>(chosen));  // never picked again
+    if (removePlace) itemPos.erase(itemPos.begin() + static_cast<ptrdiff_t>(chosen));
     return place;
 }
 
 SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string& text) {
     SceneItemJson scene;
-    auto occupied = std::make_shared<std::vector<ItemPosInfoJson>>();
+    auto occupied = std::make_shared<std::vector<ItemPosInfoJson>>();  // shared by all items of the room
     // If a function throws, Guarded() only logs the error, prefixed with the given text.
     Guarded(fileName, [&] {
         auto file = json::parse(text);

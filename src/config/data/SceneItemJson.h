@@ -17,18 +17,18 @@ struct ItemPosInfoJson {
     Platform::Vec2 tiling{0}, offset{0};  // its section of the scene's light texture
 };
 
-// An exhibit with all its possible places. If a scene shows it several times, the copies share one
-// ItemInfoJson.
+// An exhibit with all its possible places. A scene can show several copies of it, which share this object.
 struct ItemInfoJson {
     int64_t itemID = 0;
     std::string itemName;                  // for error messages
-    std::vector<ItemPosInfoJson> itemPos;  // the places that PickPlace hasn't reserved
-    // All places that PickPlace has returned, reserved or not. The exhibits of a scene share this list.
+    std::vector<ItemPosInfoJson> itemPos;  // the places from which PickPlace chooses
+    // The places that PickPlace has returned for any exhibit of the scene. All exhibits share this list.
     std::shared_ptr<std::vector<ItemPosInfoJson>> occupied = std::make_shared<std::vector<ItemPosInfoJson>>();
 
-    // Picks a random place that doesn't overlap other items or, if there is none, the one with the most
-    // space. Returns nothing if no places are left. A reserved place isn't picked for this exhibit again.
-    std::optional<ItemPosInfoJson> PickPlace(bool reserve);
+    // Picks a random place that is far enough from the occupied ones or, if there is none, the farthest.
+    // Returns nothing if itemPos is empty. removePlace removes the place from itemPos, so that no other copy
+    // of this exhibit can get it.
+    std::optional<ItemPosInfoJson> PickPlace(bool removePlace);
 };
 
 // The file with the exhibits of a search scene and their places. Read it again for each search, since

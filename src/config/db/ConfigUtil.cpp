@@ -1,5 +1,7 @@
 #include "config/db/ConfigUtil.h"
 
+// Reads tables in the game's own binary format: first the names and types of the columns, as texts, then the
+// cells, row by row. Despite its name, SqliteUtil reads the values of this format, not a database.
 namespace QuarinGame::ConfigUtil {
 
 namespace {
@@ -22,19 +24,19 @@ constexpr Value (*readers[])(SqliteUtil&) = {
     ReadNothing,       ReadList<int32_t>, ReadList<std::string>, ReadList<float>, ReadList<bool>,
     ReadList<int16_t>, ReadList<uint8_t>, ReadList<int64_t>,     ReadList<double>};
 
-// Returns the Column::type of a name like "int" or "string[]", or 0. `prefixes` starts with type 1.
+// Returns the Column::type of a name like "int" or "string[]", or 0. The name must start with the type; only
+// "double" can also stand further back.
 int TypeOf(const std::string& typeName) {
-    constexpr const char* prefixes[] = {"int", "string", "float", "bool", "short", "byte", "long"};
+    constexpr const char* names[] = {"int", "string", "float", "bool", "short", "byte", "long"};  // 1 to 7
     int type = 0;
-    for (int i = 0; type == 0 && i < static_cast<int>(std::size(prefixes)); ++i)
-        if (typeName.starts_with(prefixes[i])) type = i + 1;
-    if (type == 0 && typeName.find("double") != typeName.npos) type = 8;  // anywhere in the name
+    for (int i = 0; type == 0 && i < static_cast<int>(std::size(names)); ++i)
+        if (typeName.starts_with(names[i])) type = i + 1;
+    if (type == 0 && typeName.find("double") != typeName.npos) type = 8;
     return type != 0 && typeName.find('[') != typeName.npos ? listOffset + type : type;
 }
 
 }  // namespace
 
-// The binary data starts with the names and types of the columns. The cells follow, row by row.
 std::vector<Column> ReadColumnData(SqliteUtil& reader, int count) {
     std::vector<Column> columns;
     while (count-- > 0) {

@@ -12,8 +12,8 @@
 namespace QuarinGame {
 
 // Base class of the rows of a table, with functions to find them. R is the derived class, K the type of its
-// key. Get and Array cache the rows, which stay valid until the client ends. Rows that can't be read are
-// logged and count as missing.
+// key, the first column. Get and Array cache the rows, which stay valid until the client ends. Rows that
+// can't be read are logged and count as missing.
 //
 //     struct ConfSound : Record<ConfSound, std::string> {
 //         std::string id, SoundPath;
@@ -27,7 +27,7 @@ public:
     // Returns null if there is no row with this key. If there can be several, use Array() instead.
     static const R* Get(const K& key) {
         if (auto cached = rowsByKey.find(key); cached != rowsByKey.end()) return cached->second;
-        auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, KeyColumn(), key);
+        auto found = SQLiteHelper::GetSelectWhereCondition(R::tableName, KeyColumn(), key);
         if (!found) return nullptr;  // The query failed. Not cached: the next call tries again.
         if (!found->Read()) return rowsByKey[key] = nullptr;
         auto row = GetConfByDic(*found);
@@ -39,7 +39,7 @@ public:
         if (cacheArray.empty()) GetArrrayList();
         return cacheArray;
     }
-    // Makes the next Array() read the table again. Rows that were returned before stay valid.
+    // Makes the next Array() read the table again. Until then, Get() still returns the cached rows.
     static void Clear() { cacheArray.clear(); }
     inline static bool resLoaded = false;  // all rows were read at least once
 
@@ -48,7 +48,7 @@ public:
     // Finds the first row that has this value in a column. Returns false if there is none.
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, R& config) {
-        auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value);
+        auto found = SQLiteHelper::GetSelectWhereCondition(R::tableName, column, value);
         auto row = found && found->Read() ? GetConfByDic(*found) : std::nullopt;
         if (row) config = std::move(*row);
         return row.has_value();
@@ -57,17 +57,17 @@ public:
     // them can't be read; the list then contains the others.
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, std::vector<R>& list) {
-        return ReadAll(SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value), list);
+        return ReadAll(SQLiteHelper::GetSelectWhereCondition(R::tableName, column, value), list);
     }
     // The same for an SQL condition, which must not contain outside input.
     static bool GetConfigByCondition(const std::string& condition, std::vector<R>& list) {
-        return ReadAll(SQLiteHelper::GetSelectWhereConditionStr(R::fullName, condition), list);
+        return ReadAll(SQLiteHelper::GetSelectWhereConditionStr(R::tableName, condition), list);
     }
 
 private:
     // Fills cacheArray.
     static void GetArrrayList() {
-        auto table = SQLiteHelper::GetReadFullTable(R::fullName);
+        auto table = SQLiteHelper::GetReadFullTable(R::tableName);
         if (!table) return;
         while (table->Read())
             if (auto row = GetConfByDic(*table)) {
@@ -90,7 +90,7 @@ private:
                 isComplete = false;
         return isComplete;
     }
-    // Converts the table's current row. Logs an invalid one: the text means "no data found for the key (SN)".
+    // Converts the table's current row. If it is invalid, logs "no data found for the key (SN)" and why.
     static std::optional<R> GetConfByDic(const DataTable& table) {
         try {
             R row{};
@@ -102,7 +102,7 @@ private:
                 row.Columns());
             return row;
         } catch (const SqliteException& error) {
-            DebugUtil::LogError(R::table, " 表找不到SN=", table.ToText(0), " 的数据: ", error.what());
+            DebugUtil::LogError(R::shortName, " 表找不到SN=", table.ToText(0), " 的数据: ", error.what());
             return {};
         }
     }
@@ -111,16 +111,16 @@ private:
         return rowsByKey[key] = &s_rows.emplace_back(std::move(row));
     }
 
-    inline static std::deque<R> s_rows;
+    inline static std::deque<R> s_rows;  // all cached rows; a deque, since it never moves them
     inline static std::unordered_map<K, const R*> rowsByKey;  // null: the table has no such row
     inline static std::vector<const R*> cacheArray;
 };
 
-// Defines the name of a record's table and its fields, in the order of the columns. The first one is the key.
-// `table` is the name without "conf_", as in error messages.
+// Defines the name of a record's table, and its fields in the order of the columns. The short name, without
+// "conf_", is used in error messages.
 #define TABLE(name, ...)                                     \
-    static constexpr const char* fullName = #name;           \
-    static constexpr const char* table = fullName + 5;       \
+    static constexpr const char* tableName = #name;          \
+    static constexpr const char* shortName = tableName + 5;  \
     static constexpr const char* columnNames = #__VA_ARGS__; \
     auto Columns() { return std::tie(__VA_ARGS__); }
 

@@ -15,9 +15,10 @@ using namespace EngineCore::EngineCoreEvents;
 
 namespace QuarinGame {
 
-// The tables are an SQLite database in a bundle. SQLite needs a file, so they are first written to one.
+// The game's tables (texts, scenes, prices and so on) are an SQLite database. It is loaded into memory as an
+// asset. SQLite needs a file, so the asset is then written to one.
 constexpr const char *loadName = "ConfData.bytes", *writeName = "ConfData.db";
-static bool resLoaded = false;
+static bool resLoaded = false;  // true once the tables have been opened
 
 // Returns false if the file can't be written.
 static bool WriteAndOpen(const Folder& folder, const std::string& name, const std::string& tables) {
@@ -37,10 +38,10 @@ static bool OpenInMemory(const std::string& tables) {
 
 static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const SafeAction<>& loaded) {
     auto* file = dynamic_cast<BytesAsset*>(asset.Get());
-    if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
+    if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);  // `asset` still keeps it in memory.
     if (!file) return EngineCore::ResourceModule::Instance().RestartOrQuit(name + " is missing");
-    if (!WriteAndOpen(Folders::Persistent(), writeName, file->bytes) && !OpenInMemory(file->bytes)) {
-        Log::Critical(name, " can't be written to ", Folders::Persistent().Path());
+    if (!WriteAndOpen(Folders::Cache(), writeName, file->bytes) && !OpenInMemory(file->bytes)) {
+        Log::Critical(name, " can't be written to ", Folders::Cache().Path());
         return FrameLoop::Fail();
     }
     D::log("sqlite date load  success");  // "date" means data
@@ -49,7 +50,7 @@ static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const 
 }
 
 void SQLiteLoad::LoadSQLite(SafeAction<> loaded) {
-    if (resLoaded) return;  // Only the call that loads the tables calls `loaded`.
+    if (resLoaded) return;  // Later calls do nothing, so they don't call `loaded` either.
     // `keep` keeps the receiver of `loaded` in memory until the asset arrives.
     ResourceEvent::GetAssetEvent(
         loadName, Bind([loaded, keep = loaded.Receiver()](const std::string& name, const Ref<Object>& asset) {

@@ -13,8 +13,8 @@ namespace QuarinGame {
 
 namespace {
 
-// In bytes. A longer list is an error: GetArrayData() gets only its first part, and throws.
-constexpr size_t maxListSize = 8192;
+// Cells can hold lists, as blobs that SqliteUtil decodes. A list above this size is an error.
+constexpr size_t maxListSize = 8192;  // in bytes
 
 DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
     switch (sqlite3_column_type(statement, column)) {
@@ -44,7 +44,8 @@ bool DataTable::Read() {
 }
 
 const DataTable::Cell& DataTable::At(size_t column) const {
-    if (!HasRows()) throw SqliteException("there is no current row");  // Read() must return true first.
+    // Despite its name, HasRows() tells whether there is a current row: the last Read() has returned true.
+    if (!HasRows()) throw SqliteException("there is no current row");
     if (column >= Columns.size()) throw SqliteException(Join("column ", column, " is missing"));
     return Rows[curIdx - 1][column];
 }
@@ -59,6 +60,7 @@ template <class T>
 std::vector<T> DataTable::List(size_t column) const {
     auto& cell = GetAs<Blob>(column, "a list");
     try {
+        // GetArrayData() throws if the list doesn't end within these bytes.
         return SqliteUtil(cell.data(), std::min(cell.size(), maxListSize)).GetArrayData<T>();
     } catch (const SqliteException& error) {
         throw SqliteException(Join("column ", Columns[column], ": ", error.what()));

@@ -9,8 +9,8 @@
 
 namespace QuarinGame {
 
-static std::string serverUrl = "http://127.0.0.1:18410/api-web";  // the test server on this machine
-static std::string serverId = serverUrl;  // part of the keys of values that are stored for each server
+static std::string serverUrl = "http://127.0.0.1:18410/api-web";  // a test server on this machine
+static std::string serverStorageId = serverUrl;  // tells servers apart in the keys of stored values
 
 // Takes a URL without its scheme ("http://").
 static bool IsThisComputer(std::string_view hostAndPath) {
@@ -36,14 +36,13 @@ static std::string UrlError(const std::string& url) {
 }
 
 const std::string& GameConst::ServerIP() { return serverUrl; }
-const std::string& GameConst::ServerId() { return serverId; }
+const std::string& GameConst::ServerStorageId() { return serverStorageId; }
 
 // Stores a URL without "/" at the end. Logs an error and returns false if it is invalid.
 static bool SetUrl(const std::string& url, std::string& setting) {
     auto error = UrlError(ToLower(url));
     if (!error.empty()) {
-        Platform::Log::Critical("server ", url, ": ",
-                                error);  // despite its name, this only writes to the log
+        Platform::Log::Critical("server ", url, ": ", error);  // only writes to the log
         return false;
     }
     setting = url.substr(0, url.find_last_not_of('/') + 1);
@@ -54,17 +53,17 @@ bool GameConst::SetServerIP(const std::string& url, bool isStartedByClient) {
     if (!SetUrl(url, serverUrl)) return false;
     bool hasPath = serverUrl.find('/', serverUrl.find("//") + 2) != serverUrl.npos;
     if (!hasPath) serverUrl += "/api-web";  // the path on every game server
-    // The client starts its own server on any free port, so the URL can't identify it.
-    serverId = isStartedByClient ? OWN_SERVER : ToLower(serverUrl);
+    // A server that the client starts gets any free port, so its URL differs each time.
+    serverStorageId = isStartedByClient ? OWN_SERVER : ToLower(serverUrl);
     return true;
 }
 bool GameConst::SetResourceServer(const std::string& url) {
     return SetUrl(url, EngineCore::SysConf::GAME_RES_URL);
 }
 
-void CommonData::SetRecoveryPeriod(int64_t periodMillis) {
-    // One second longer than on the server. So when the client's countdown ends, the server has already added
-    // the point of energy.
+void CommonData::SetEnergyRecoveryPeriod(int64_t periodMillis) {
+    // The client waits one second longer than the server. So when its countdown ends, the server has already
+    // added the point of energy.
     int64_t seconds = periodMillis / 1000 + 1;
     MillisRecoverOneVit = std::max<int64_t>(seconds, 1);  // in seconds, despite its name
 }

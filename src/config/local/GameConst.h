@@ -6,9 +6,10 @@ namespace QuarinGame {
 
 namespace GameConst {
 
-// For search scenes. Times are in seconds, the sizes of brushes in world units.
+// For searches, in which the player looks for objects in a scene. Times are in seconds, the sizes of brushes
+// in world units.
 constexpr int32_t PUNISH_TIME = 5;   // lost after too many taps on wrong places
-constexpr int32_t TOTAL_TIME = 300;  // for a search
+constexpr int32_t TOTAL_TIME = 300;  // default time limit of a search
 // In dark scenes, a torch lights a disc around the finger. The disc fades when the swipe has ended.
 constexpr float DARK_SCENE_BRUSH_SIZE = 7, DARK_SCENE_BRUSH_FADE_TIME = 3;
 // In foggy scenes, swipes leave trails that clear the fog. During a long swipe, a new trail starts after
@@ -16,9 +17,10 @@ constexpr float DARK_SCENE_BRUSH_SIZE = 7, DARK_SCENE_BRUSH_FADE_TIME = 3;
 constexpr float TRAIL_BRUSH_TIME = 3, TRAIL_BRUSH_SIZE = 0.8f, BRUSH_FADEOUT_TIME = 20;
 constexpr int32_t FOGGY_DENSITY = 3;        // blur passes that draw the fog
 constexpr int32_t MAX_HINT_ITEM_COUNT = 6;  // items that a hint can show at once
-// Not used: PaintBrush draws the torch itself.
-constexpr const char* DARK_SCENE_BRUSH_TEX_NAME = "mask";
-constexpr const char* DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch";
+// Names of assets that the game doesn't need at present: PaintBrush creates the torch's picture in code, and
+// the shaders have no variants.
+constexpr const char *DARK_SCENE_BRUSH_TEX_NAME = "mask", *DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch",
+                     *POST_FX_SHADERVARIANT_NAME = "PostFXShaderCollection";
 
 // The screen size for which the windows are designed.
 constexpr int32_t REFERENCE_RESOLUTION_X = 1136, REFERENCE_RESOLUTION_Y = 640;
@@ -29,17 +31,17 @@ constexpr const char* UNNAMED_PLAYER = "Detective";
 constexpr const char *CASH_ICON = "icon_mainpanel_cash.png", *COIN_ICON = "icon_mainpanel_coin.png",
                      *EXP_ICON = "icon_mainpanel_exp.png", *VIT_ICON = "icon_mainpanel_energy.png";
 
-constexpr const char *LOADING_IMAGE_BUNDLE = "loading_image.bundle",
-                     *EXHIBIT_ICON_BUNDLE = "atlas_exhibit_item_icon.bundle",
-                     *ATLAS_ICON_BUNDLE = "atlas_atlas_1.bundle", *SHADER_BUNDLE = "shader.bundle",
+// Bundles are files with assets. These stay loaded while the client runs.
+constexpr const char *LOADING_IMAGE_BUNDLE = "loading_image.bundle", *SHADER_BUNDLE = "shader.bundle",
                      *DIALOG_BUNDLE = "UI_popup_0.bundle";
-constexpr const char* POST_FX_SHADERVARIANT_NAME = "PostFXShaderCollection";
+constexpr const char* EXHIBIT_ICON_BUNDLE = "atlas_exhibit_item_icon.bundle";  // objects to find in searches
+constexpr const char* ATLAS_ICON_BUNDLE = "atlas_atlas_1.bundle";              // buttons, panels, symbols
 
-// The URL of the game server, without "/" at the end. Initially that of the test server on this machine.
+// The URL of the game server, without "/" at the end. Initially that of a test server on this machine.
 const std::string& ServerIP();
-// Identifies the server in the keys of values that are stored for each server: its URL, or OWN_SERVER if the
-// client has started the server itself, because the port then changes.
-const std::string& ServerId();
+// Tells servers apart in the keys of stored values. This is the URL, or OWN_SERVER for a server that the
+// client has started itself, since such a server has another port each time.
+const std::string& ServerStorageId();
 constexpr const char* OWN_SERVER = "own";
 // Servers on other machines must use https, as the requests contain the player's access token. For an invalid
 // URL, these functions log an error, keep the old URL and return false.
@@ -53,12 +55,12 @@ namespace CommonData {
 constexpr float MAXVIT = 120;        // energy regenerates up to this value
 constexpr int32_t SHOPMAXBUY = 200;  // the most pieces that the shop sells at once
 
-// Seconds (despite its name) in which one point of energy regenerates. 0 until the server has sent the time.
+// Seconds (not milliseconds) to regenerate one point of energy. 0 until the server has sent this period.
 inline int64_t MillisRecoverOneVit = 0;
-void SetRecoveryPeriod(int64_t periodMillis);  // converts the server's value and stores it above
+void SetEnergyRecoveryPeriod(int64_t periodMillis);  // converts the server's value and stores it above
 
-// A portrait that players can choose, in three versions: image is the large one, CartoonHEAD is for the
-// comic, and LitterHEAD ("little") is the small one.
+// A portrait that players can choose, in three versions: image is the large one, LitterHEAD ("little") the
+// small one, and CartoonHEAD the one in the comic with which the game starts.
 struct Head {
     const char *image, *CartoonHEAD, *LitterHEAD;
 };

@@ -11,7 +11,8 @@ using namespace Platform;
 
 namespace QuarinGame {
 
-// Returns the name of a badge, a red dot that marks something new.
+// Returns the name under which a badge is stored. Badges are red dots that mark something new, such as a
+// friend request (APPLY), or an officer whom the player can employ or promote (POLICE).
 static std::string NameOf(ENUM_PREF_KEY badge) {
     switch (badge) {
 #define NAME(badge)            \
@@ -29,26 +30,27 @@ static std::string NameOf(ENUM_PREF_KEY badge) {
     }
     return "";
 }
-// An identity is the secret that the client logs in with. Some names call it "username".
-static std::string IdentityKey(ENUM_LOGIN_TYPE type) {
-    return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
-}
-// Values that differ by server have the server's id in their key.
-static std::string WithServerId(const std::string& key) { return key + ":" + GameConst::ServerId(); }
 
-// For badges and players' values. The server that the client starts itself ("own") still uses the keys of
-// older versions, which had no server id.
+// The keys of values that differ by server end with its id. Older versions stored these values without an id:
+// they belong to the client's own server, which it starts itself.
+static bool IsOwnServer() { return GameConst::ServerStorageId() == GameConst::OWN_SERVER; }
+static std::string WithServerId(const std::string& key) { return key + ":" + GameConst::ServerStorageId(); }
+// Badges and players' values still have their old keys on the client's own server.
 static std::string WithServerIdUnlessOwn(const std::string& key) {
-    return GameConst::ServerId() == GameConst::OWN_SERVER ? key : WithServerId(key);
+    return IsOwnServer() ? key : WithServerId(key);
 }
 // The player's id isn't enough, since two servers can give the same id to different players.
 std::string PlayerPrefTool::PlayerKey(const std::string& name) {
     return WithServerIdUnlessOwn(Join(CurrentPlayer::PlayerId(), name));
 }
 
-// Older versions stored identities without a server id, too. They belong to the client's own server.
+// An identity is the secret that the client logs in with. Some names call it "username".
+static std::string IdentityKey(ENUM_LOGIN_TYPE type) {
+    return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
+}
+// Gives an identity from an older version its new key.
 static void MigrateOldIdentity(ENUM_LOGIN_TYPE type) {
-    if (GameConst::ServerId() != GameConst::OWN_SERVER) return;
+    if (!IsOwnServer()) return;
     auto oldKey = IdentityKey(type), newKey = WithServerId(oldKey);
     auto identity = Secrets::Get(oldKey);
     // Only remove the old entry once the new one exists.
@@ -64,10 +66,10 @@ bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE ty
     std::string key = WithServerId(IdentityKey(type));
     return identity.empty() ? Secrets::Remove(key) : Secrets::Set(key, identity);
 }
-// Changes nothing and returns false if the stored identity isn't `expected`.
 bool PlayerPrefTool::ReplaceGuest(const std::optional<std::string>& expected, const std::string& identity) {
     return Secrets::Replace(WithServerId(IdentityKey(ENUM_LOGIN_TYPE::E_GUEST)), expected, identity);
 }
+// The access token of the last login. Nothing reads it at present, since each login requests a new one.
 std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(WithServerId("E_TOKEN")); }
 void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(WithServerId("E_TOKEN"), token); }
 
@@ -78,7 +80,7 @@ bool PlayerPrefTool::GetBool(const std::string& key, bool defaultValue) {
 }
 void PlayerPrefTool::SetBool(const std::string& key, bool on) { Preferences::Set(key, on ? 1 : 0); }
 
-// Whether other players can send friend requests ("applications"). Not used.
+// Whether other players can send friend requests ("applications"). Nothing depends on this setting.
 constexpr const char* allowsFriendRequests = "E_FRIEND_UI_APPLICATION_TOGGLE";
 bool PlayerPrefTool::GetFriendApplication() { return GetBool(allowsFriendRequests, true); }
 void PlayerPrefTool::SetFriendApplication(bool on) { SetBool(allowsFriendRequests, on); }
@@ -97,11 +99,10 @@ void PlayerPrefTool::ClearBadges() {
         if (GetIsThereNew(badge)) SetIsThereNew(badge, false);
 }
 
-// Returns whether a reminder of friend requests is due, at most once in 25 hours. If so, stores the time as
-// that of the last reminder.
+// Returns whether to remind the player now that friend requests expire. If so, stores the current time.
 bool PlayerPrefTool::RefreshApplicationNoticeTime() {
     constexpr const char* key = "E_FRIEND_APPLICATION_TIME";
-    constexpr int64_t intervalMillis = 25 * 3600 * 1000;
+    constexpr int64_t intervalMillis = 25 * 3600 * 1000;  // a little more than a day
     int64_t now = Clock::UniversalMillis(), last = ParseIntegerOrZero(Preferences::Text(key).value_or(""));
     // If the stored time is in the future, the clock has been set back since then.
     if (last <= now && now - last < intervalMillis) return false;
@@ -110,7 +111,8 @@ bool PlayerPrefTool::RefreshApplicationNoticeTime() {
 }
 
 constexpr const char* BuildKeyLock = "BuildKeyLock_";
-// Returns whether the player knows that a building can be unlocked, and stores that they do from now on.
+// Returns whether the client has already reported that the player can unlock this building. If not, stores
+// that it has, so the caller must report it now.
 bool PlayerPrefTool::GetBuildLockCache(int64_t buildingId) {
     std::string key = PlayerKey(Join(BuildKeyLock, buildingId));
     if (Preferences::Has(key)) return true;

@@ -31,14 +31,15 @@ bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
 // Replaces the guest's identity if it is still `expected`. Returns false if another running client has
 // changed it, or if the change can't be stored.
 bool ReplaceGuest(const std::optional<std::string>& expected, const std::string& identity);
-std::optional<std::string> GetToken();  // the access token of the last session
+// The access token of the last login. Not used at present, since each login requests a new one.
+std::optional<std::string> GetToken();
 void SetToken(const std::string& token);
 
-// Returns defaultValue if nothing is stored. A default of `true` is then also stored.
+// A setting of this device. GetBool() returns defaultValue if the setting has never been stored.
 bool GetBool(const std::string& key, bool defaultValue);
 void SetBool(const std::string& key, bool on);
 
-// Whether other players can send friend requests. Not used.
+// Whether other players can send friend requests. Nothing depends on this setting.
 bool GetFriendApplication();
 void SetFriendApplication(bool on);
 
@@ -48,13 +49,12 @@ std::string PlayerKey(const std::string& name);
 // True if the badge is shown, because there is something new.
 bool GetIsThereNew(ENUM_PREF_KEY badge);
 void SetIsThereNew(ENUM_PREF_KEY badge, bool isNew);
-void ClearBadges();  // hides all badges, when another player uses this device
+void ClearBadges();  // Call this when the player changes: the badges announce news to the previous one.
 
-// Returns true if the player should be reminded of friend requests, at most once in 25 hours. Stores the time
-// of the reminder.
+// Returns true about once a day: the player should then be reminded that friend requests expire.
 bool RefreshApplicationNoticeTime();
-// Returns false only at the first call for each player and building: the player must then be notified that
-// the building can be unlocked.
+// Returns false at the first call for each player and building, then true. So the client reports only once
+// that a building can be unlocked.
 bool GetBuildLockCache(int64_t buildingId);
 
 }  // namespace PlayerPrefTool

@@ -4,13 +4,14 @@
 namespace QuarinGame {
 
 // Buildings of the city map. The player can unlock a building for coin and cash once they have reached
-// unlockLevel and taken the reward of unlockTask. A free building is then unlocked by itself. Not used:
-// anchors, propId, propNum.
+// unlockLevel and claimed the reward of the task unlockTask. A building without a price is then unlocked
+// automatically. Not used: anchors, propId, propNum.
 struct ConfBuilding : Record<ConfBuilding> {
     int64_t id, propId, unlockTask;
-    int32_t accessibles;  // 1: can be unlocked; 0: only planned yet, always locked
+    int32_t accessibles;  // 0: always locked, because the building has no content yet; else 1
     int32_t propNum, coin, cash, unlockLevel;
-    std::string anchors, descs;
+    std::string anchors;
+    std::string descs;         // the description that the player reads before unlocking the building
     std::string lockResource;  // the building's node in the scene, which receives taps
     std::string stateName;     // a picture of the building
     std::string name;
@@ -24,8 +25,9 @@ struct ConfBuilding : Record<ConfBuilding> {
 };
 
 // Incidents in the city. An incident costs vitConsume energy ("vit"). The player sends an officer to each
-// phase, and gets a score for it. If the total score reaches passMark, the incident is won. If it reaches
-// perfectMark, the player gets the better drops.
+// phase, and gets a score for it. If the total score reaches passMark, the incident is won: the player gets
+// the gains, and random props from the drop table normalDropId, or perfectDropId if the score reaches
+// perfectMark.
 struct ConfEvent : Record<ConfEvent> {
     int64_t id, perfectDropId, normalDropId;
     int32_t cashGain, coinGain, expGain, vitGain, perfectMark, passMark, vitConsume;

@@ -8,8 +8,8 @@
 // Props are other things: the player owns them, and some can be used in a search.
 namespace QuarinGame {
 
-// The type of a scene: its id divided by 10000. Intros are comics that introduce a case.
-enum class SceneKind { Search = 1, Jigsaw, Comic, Intro };
+// The type of a scene: its id divided by 10000. Intro comics introduce a case.
+enum class SceneKind { Search = 1, Jigsaw, ComicPuzzle, IntroComic };
 inline SceneKind KindOf(int64_t sceneId) { return static_cast<SceneKind>(sceneId / 10000); }
 
 // Types of rewards: coins, cash (the currency that is sold for real money), experience, and energy ("VIT").

@@ -10,7 +10,7 @@ struct ConfSound : Record<ConfSound, std::string> {
     TABLE(conf_Sound, id, SoundPath)
 };
 
-// Keywords: the features of officers, and the requirements of the phases of incidents.
+// Traits of officers. In an incident, one of the games, officers with the right traits score more.
 struct ConfKeyWords : Record<ConfKeyWords, int32_t> {
     int32_t id;
     std::string word;
@@ -31,21 +31,21 @@ struct ConfMsgCode : Record<ConfMsgCode> {
     TABLE(conf_MsgCode, id, errorStr, popStr)
 };
 
-// Settings that the server uses too, as X(name, id). Their values are in the rows of conf_ServiceConfig with
-// these ids.
+// The settings in conf_ServiceConfig, as X(name, id). Both the client and the server use them.
 #define QUARIN_SETTINGS(X)                                                             \
-    X(RENAME_PRICE, 7)            /* price of a new player name, in cash */            \
-    X(OPEN_CHAPTERS, 22)          /* number of cases that are published */             \
+    X(RENAME_PRICE, 7)            /* price of a new player name, in cash (diamonds) */ \
+    X(OPEN_CHAPTERS, 22)          /* number of published cases ("chapters") */         \
     X(WHEEL_COINS, 31)            /* price of a spin on the wheel of fortune */        \
     X(WHEEL_CASH, 32)             /* the same for the second wheel, in cash */         \
     X(BLACK_MARKET_CASH, 33)      /* price of replacing the items on offer, in cash */ \
     X(BLACK_MARKET_REFRESHES, 34) /* how often a player can do this in a day */        \
     X(SEARCH_SECONDS, 35)         /* time for a search, without bonuses */
-#define QUARIN_SETTING(name, row) name = row,
+#define QUARIN_SETTING(name, id) name = id,
 enum class ServiceSetting : int64_t { QUARIN_SETTINGS(QUARIN_SETTING) };
 #undef QUARIN_SETTING
 int32_t ValueOf(ServiceSetting setting);  // throws if the setting is missing
 
+// fieldValue is the value of the setting, a whole number. The other columns only describe the setting.
 struct ConfServiceConfig : Record<ConfServiceConfig> {
     int64_t id;
     std::string editLog, filedValuePre, filedComment, fieldValue, fieldName;

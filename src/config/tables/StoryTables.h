@@ -4,12 +4,15 @@
 
 namespace QuarinGame {
 
-// The player's progress in a case. Most names call a case "chapter".
+// The story consists of cases, which most names call "chapters". The games in it are called scenes: searches
+// for hidden items ("exhibits"), jigsaws, comics, and intros, which are comics that introduce a case.
+
+// The player's progress in a case.
 enum class ChapterStatus { LOCK, UNLOCK, DONE };
 
-// The cases. startSceneId is the intro, and endSceneId the search that the case file offers once all clues
-// are found. `document` tells the story of a solved case. The task actorUnlockTaskIds[i] unlocks the actor
-// actorIds[i]; scenes and clues work in the same way. Not used: building, remarks, descs.
+// The cases. startSceneId is the intro, and endSceneId the last search, which the player can start once all
+// clues are found. `document` tells the story of a solved case. The task actorUnlockTaskIds[i] unlocks the
+// person actorIds[i]; scenes and clues work in the same way. Not used: building, remarks, descs.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
     std::string document, cover, remarks, descs, name;
@@ -25,7 +28,7 @@ struct ConfChapter : Record<ConfChapter> {
 inline std::string ClueNameKey(const std::string& clueId) { return clueId.substr(0, clueId.find('.')); }
 
 // Values of ConfTask::triggerKey: what the player needs before the server offers a task. triggerValue is the
-// level or amount, or one of the ids below.
+// level or the amount that is needed, except where a comment says otherwise.
 enum class TaskTriggerMode {
     TriggerByLevel = 1,
     TriggerByCompleteTask,  // the id of that task
@@ -46,9 +49,9 @@ enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
 // nextTaskId, rewardType, levelLimit, remarks.
 struct ConfTask : Record<ConfTask> {
     int64_t id, nextTaskId, rewardTitleId;
-    // The search, comic or jigsaw to play is always in conditionSceneId. The other two columns must be 0.
-    int64_t conditionCartoon, conditionJigsaw, conditionSceneId;
-    int64_t conditionEventId, conditionDialogueId;  // an incident to win, and a dialogue to have
+    int64_t conditionCartoon, conditionJigsaw;      // must be 0: comics and jigsaws are in conditionSceneId
+    int64_t conditionSceneId;                       // the search, comic or jigsaw to play
+    int64_t conditionEventId, conditionDialogueId;  // incident (game with officers) to win, dialogue to have
     int32_t rewardVit, rewardExp, rewardCash, rewardCoin, rewardType, conditionLevel, triggerKey, type;
     std::string breviary, backgroundIcon, keyClueIcon, rewardPropNums, rewardPropIds, conditionExhibitsNum,
         conditionExhibits, conditionPropNums, conditionPropIds, triggerValue, levelLimit, remarks, descs,
@@ -56,13 +59,12 @@ struct ConfTask : Record<ConfTask> {
     std::vector<int64_t> building;  // must be unlocked before the player can start the task
 
     // Values of type, which only decides the icon and the place in the list. Main tasks continue the story.
-    // Branch and pool tasks are both side tasks.
+    // Branch and pool tasks are two groups of side tasks, which differ in nothing else.
     enum Kind : int32_t { mainTask = 1, branchTask, poolTask };
 
-    std::vector<ItemCount> Rewards() const;      // only the props; the other rewards have their own fields
-    std::vector<ItemCount> WantedProps() const;  // what the player needs in the bag
-    // The items that the player must find in searches ("exhibits"). Only used if no props are wanted.
-    std::vector<ItemCount> WantedExhibits() const;
+    std::vector<ItemCount> Rewards() const;         // only the props, which are items for the player's bag
+    std::vector<ItemCount> WantedProps() const;     // what the player needs in the bag
+    std::vector<ItemCount> WantedExhibits() const;  // to find in searches; only used if no props are wanted
 
     TABLE(conf_Task, id, breviary, backgroundIcon, building, keyClueIcon, nextTaskId, rewardTitleId,
           rewardPropNums, rewardPropIds, rewardVit, rewardExp, rewardCash, rewardCoin, rewardType,
@@ -71,7 +73,7 @@ struct ConfTask : Record<ConfTask> {
           triggerValue, triggerKey, levelLimit, type, remarks, descs, name)
 };
 
-// Dialogues. Afterwards, the exhibits in `rewards` count as found in a search. sceanid: the background.
+// Dialogues. At the end of one, the exhibits in `rewards` count as found. sceanid: the background.
 struct ConfChat : Record<ConfChat> {
     int64_t id;
     std::string sceanid, description;
@@ -96,8 +98,9 @@ struct ConfChatItem : Record<ConfChatItem> {
           description, chatId)
 };
 
-// The people in the cases. Each of three tasks unlocks a paragraph about the person and another dialogue:
-// background and dialogueId2, caseDescs and dialogueId3, branchDescs and dialogueId4.
+// The people in the cases. The first dialogue with a person is dialogueId. Three tasks each unlock a
+// paragraph about the person and the next dialogue: background and dialogueId2, caseDescs and dialogueId3,
+// branchDescs and dialogueId4. Not used: unlockTaskId, sex, weight, eyeColor, shoeSize, shape, remarks.
 struct ConfNpc : Record<ConfNpc> {
     int64_t id, dialogueId4, branchDescsUnlockTaskId, dialogueId3, caseDescsUnlockTaskId, dialogueId2,
         backgroundUnlockTaskId, dialogueId, unlockTaskId;

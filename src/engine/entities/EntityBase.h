@@ -11,12 +11,13 @@ namespace QuarinGame {
 
 // Scene_Object: an item that the player may have to find. A SceneObject is any object in a scene.
 enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
+// The names of all values, in their order. The argument only selects the enum.
 constexpr std::array<const char*, 4> NamesOf(EntityType) {
     return {"None", "Scene_Object", "Scene_Decoration", "Effect"};
 }
 enum class EntityLifecycle {
     AUTO,    // destroyed when the scene ends
-    MANUAL,  // destroyed by its owner
+    MANUAL,  // destroyed by the code that created it
 };
 // State of an entity's asset. NONE: not requested yet. WAIT: loading.
 enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
@@ -43,7 +44,7 @@ public:
     const EntityType type;
     const std::string EntityId;  // unique
     std::string AssetName;
-    std::any EntityData;  // for items and decorations: a shared_ptr<ItemInfoJson> with all possible places
+    std::any EntityData;  // for items and decorations: shared_ptr<ItemInfoJson>, the places where they can be
     Platform::Ref<Platform::Texture> LightTexture;  // for items and decorations: the scene's light map
     SafeAction<> OnEntityLoaded;                    // only for effects: called when the model is ready
     EntityLifecycle LifeCycle = EntityLifecycle::AUTO;

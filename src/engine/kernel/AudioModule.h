@@ -56,17 +56,16 @@ private:
         void SetVolume();  // according to timeLeft
     };
 
-    // Handlers of AudioEvents, each with the name of its event.
-    // PlayEffectAudio: audioAssetName is the name of an asset or the key of a sound.
-    Source SimplePlayEffectAudio(const std::string& audioAssetName,
-                                 Platform::Weak<Platform::SceneObject> target);
-    Source AddSound(const PlayAudioInfo& info);      // AddAndPlayMusic
-    void RemoveSound(Source source, bool needFade);  // StopAndRemoveMusic
-    void StopAudio();                                // StopAllAudio: stops all sources in the loaded scenes
-    void PlayAudio();                                // PlayAllAudio: restarts those that loop
+    // Handlers of AudioEvents.
+    Source SimplePlayEffectAudio(const std::string& audioAssetName,              // or the key of a sound
+                                 Platform::Weak<Platform::SceneObject> target);  // event: PlayEffectAudio
+    Source AddSound(const PlayAudioInfo& info);                                  // event: AddAndPlayMusic
+    void RemoveSound(Source source, bool needFade);                              // event: StopAndRemoveMusic
+    void StopAudio();  // event: StopAllAudio. Stops all sources in the loaded scenes.
+    void PlayAudio();  // event: PlayAllAudio. Restarts those that loop.
 
     void addToFadePool(const AudioInfo& info);
-    bool WillStopAfterFade(const Source& source) const;
+    bool WillStopAfterFade(const Source& source) const;  // false if the source will also be removed
     bool WillBeRemovedAfterFade(const Source& source) const;
 
     std::vector<AudioInfo> autoDestoryAudios;

@@ -16,9 +16,23 @@ class Realtime final : public IRealtime {
 };
 }  // namespace
 
-TimeModule::TimeFunc& TimeModule::TimeFunc::OnComplete(SafeAction<> action) {
-    finish_handler = std::move(action);
-    return *this;
+const IRealtime& TimeModule::GameRealTime() {
+    static const Realtime m_realTime;
+    return m_realTime;
+}
+
+// If a frame takes longer than this, the game stood still: usually, its window was minimised.
+constexpr float maxPlayedFrameTime = 1;  // in seconds
+
+// For clocks that count playing time, such as the time limit of a search. Timers use the whole frame time.
+float TimeModule::PlayedFrameTime() { return std::min(GameRealTime().DeltaTime(), maxPlayedFrameTime); }
+
+// Update() subtracts the time since the previous frame from all timers, even from those that were set just
+// before it. Usually this is too short to matter. But after a standstill, these new timers would run out much
+// too early. So they get the same time in addition.
+static float ExtraTimeAfterStandstill(bool isUpdatePending) {
+    float frameTime = TimeModule::GameRealTime().DeltaTime();
+    return isUpdatePending && frameTime > maxPlayedFrameTime ? frameTime * Clock::scale : 0;
 }
 
 // Returns the callback's running timer, or null.
@@ -28,25 +42,13 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     return found == m_timerFuncs.end() ? nullptr : found->timer;
 }
 
-// Before a longer frame, the game stood still: usually, its window was minimised.
-constexpr float maxPlayedFrameTime = 1;  // in seconds
-
-// For clocks that count playing time, such as that of a search. Timers don't use it.
-float TimeModule::PlayedFrameTime() { return std::min(GameRealTime().DeltaTime(), maxPlayedFrameTime); }
-
-// Update() subtracts the length of the frame even from timers that were set in this frame. That only matters
-// if the game stood still before it: without this extra time, they would run out much too early.
-float TimeModule::ExtraTimeForNewTimer() const {
-    float frameTime = GameRealTime().DeltaTime();
-    bool isUpdatePending = m_lastUpdatedFrame != Clock::FrameCount();
-    return isUpdatePending && frameTime > maxPlayedFrameTime ? frameTime * Clock::scale : 0;
-}
-
-constexpr float unlimitedDuration = -1;
+constexpr float endless = -1;  // as the duration of a loop
 
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, bool canPause) {
-    return SetTimeout(fun, time, unlimitedDuration, loop, canPause);
+    return SetTimeout(fun, time, endless, loop, canPause);
 }
+// `duration` is only for loops. Despite its name, it limits the number of calls, not the time: each call uses
+// up the length of one frame, whatever the interval.
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop,
                                          bool canPause) {
     auto timer = std::make_shared<TimeFunc>(TimeFunc{.handler = fun,
@@ -54,13 +56,14 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
                                                      .maxTime = time,
                                                      .loop = loop,
                                                      .canPause = canPause,
-                                                     .undead = duration < 0,  // whether a loop is endless
-                                                     .age = duration,         // counts down, despite its name
+                                                     .undead = duration < 0,  // an endless loop
+                                                     .age = duration,         // shrinks with each call
                                                      .finish_handler = {}});
     if (!(time > 0)) {
         fun();
     } else if (!GetDuplicate(fun)) {
-        timer->time += ExtraTimeForNewTimer();
+        bool isUpdatePending = m_lastUpdatedFrame != Clock::FrameCount();
+        timer->time += ExtraTimeAfterStandstill(isUpdatePending);
         // A one-shot timer keeps the callback's receiver alive. A loop ends when the receiver is destroyed.
         m_timerFuncs.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
     }
@@ -68,7 +71,7 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
 }
 
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause) {
-    return SetTimeInterval(fun, interval, unlimitedDuration, canPause);
+    return SetTimeInterval(fun, interval, endless, canPause);
 }
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, float duration,
                                               bool canPause) {
@@ -76,15 +79,16 @@ TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float int
     return SetTimeout(fun, interval, duration, /*loop=*/true, canPause);
 }
 
+// The action is called when the duration of a loop is used up.
+TimeModule::TimeFunc& TimeModule::TimeFunc::OnComplete(SafeAction<> action) {
+    finish_handler = std::move(action);
+    return *this;
+}
+
 void TimeModule::RemoveTimeaction(const SafeAction<>& fun) {
     auto found = std::find_if(m_timerFuncs.begin(), m_timerFuncs.end(),
                               [&](auto& e) { return e.timer->handler == fun; });
     if (found != m_timerFuncs.end()) m_timerFuncs.erase(found);
-}
-
-const IRealtime& TimeModule::GameRealTime() {
-    static const Realtime m_realTime;
-    return m_realTime;
 }
 
 void TimeModule::Update() {
@@ -109,7 +113,7 @@ void TimeModule::Update() {
         if (timer.loop) {
             timer.time = timer.maxTime;
             if (timer.undead) continue;
-            timer.age -= frameTime;  // A call uses up the length of one frame, not the whole interval.
+            timer.age -= frameTime;  // what is left of the duration
             if (timer.age > 0) continue;
             finishHandlers.push_back(timer.finish_handler);
         }

@@ -5,10 +5,10 @@
 
 namespace EngineCore {
 
-// Entry point for requests of assets and bundles (files with assets). It calls back at once if the cache has
-// what is requested. Otherwise it passes the request on to other parts of ResourceMgr:
-//   cacheMgr: queues requests, loads the assets into the cache, and then calls back
-//   glm: the KXELoaderMgr, which reads bundle files
+// Entry point for requests of assets and bundles (files with assets). Answers at once if the cache has what
+// is requested. Otherwise, other parts of ResourceMgr load it in two steps:
+//   1. glm (KXELoaderMgr) opens the file of the bundle.
+//   2. cacheMgr (KXEAssetBundleCacheManager) loads assets from it into the cache, and then calls back.
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
@@ -18,16 +18,16 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
         if (!name.empty()) DebugUtil::LogError("can not find asset: ", name);
         return callback(name, {});
     }
-    // Each user of a prefab gets an instance. If the pool has no released one, the request is queued, too,
-    // since only one new instance of each prefab is created per frame.
-    if (!isLoaded || (cached->NeedInstance() && cached->PoolCount() == 0))
-        return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
-    // GetAsset() counts a use of the asset. If the callback has no receiver, nothing would end this use.
+    // Each user of a prefab gets an instance. If the pool has no released one, cacheMgr creates it in a later
+    // frame: many new instances at once would make a frame long.
+    bool needsNewInstance = isLoaded && cached->NeedInstance() && cached->PoolCount() == 0;
+    if (!isLoaded || needsNewInstance) return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
+    // cached->GetAsset() counts a use. If the callback can't run, nothing would release the asset again.
     if (callback.IsCallable()) callback(name, cached->GetAsset());
 }
 
-// Loads a bundle with its assets or, with onlyOpenFile, just opens its file. The callback gets the open file.
-// Without onlyOpenFile, null doesn't always mean failure: the assets can be cached without the file.
+// Loads a bundle with its assets or, with onlyOpenFile, only opens its file. The callback gets the open file.
+// Null means failure or, without onlyOpenFile, that the cache has closed the file but still has the assets.
 void AssetBundleGroup::PreloadBundle(const std::string& bundleOrAsset, const BundleCallback& callback,
                                      LoadPriority priority, bool onlyOpenFile) {
     bool isBundle = m_mgr.GetBundle(bundleOrAsset);
@@ -36,12 +36,13 @@ void AssetBundleGroup::PreloadBundle(const std::string& bundleOrAsset, const Bun
         DebugUtil::LogError("Cannot find asset:", bundleOrAsset);
         return callback(bundleOrAsset, {});
     }
+    // A bundle in the cache counts as loaded: assets that it still lacks are loaded when they are requested.
     auto* cached = m_mgr.cache.Find(bundle);
     if (cached && (cached->file || !onlyOpenFile)) return callback(bundle, cached->file);
     m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);
-    // For a bundle, cacheMgr only keeps the callback. So request its file, too, unless cacheMgr is already
-    // loading the assets in it (HasLoadingInfo).
-    if (!m_mgr.cacheMgr.HasLoadingInfo(bundle)) m_mgr.glm.AddLoader(bundle, priority, onlyOpenFile);
+    // cacheMgr itself only starts step 1 for assets. For a bundle, start it here, unless step 2 has begun.
+    bool isInStep2 = m_mgr.cacheMgr.HasLoadingInfo(bundle);
+    if (!isInStep2) m_mgr.glm.AddLoader(bundle, priority, onlyOpenFile);
 }
 
 void AssetBundleGroup::EnsureDependencies(const std::string& asset) {

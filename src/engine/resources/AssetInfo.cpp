@@ -8,8 +8,10 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// Whether each user of the asset gets an instance of it. That holds for all scene objects but light maps
-// (.exr), which are shared like other assets. NeedInstance() is the same for m_asset.
+// An AssetInfo is a cached asset with the number of its users (mReference). Each user of a prefab gets an
+// instance of it, and released instances stay in a pool for reuse. All other assets are shared.
+
+// Whether the asset is a prefab: a scene object that isn't a light map (.exr). NeedInstance() tests m_asset.
 bool AssetInfo::GetNeedInstance(Object* asset) const {
     return dynamic_cast<SceneObject*>(asset) && mName.find(".exr") == mName.npos;
 }
@@ -59,10 +61,10 @@ void AssetInfo::ReleaseAsset() {
 bool AssetInfo::CanRelease(bool onLevel) const {
     if (dynamic_cast<Font*>(m_asset.Get())) return false;
     if (!onLevel) return mReference < 1;
-    // When a scene ends (onLevel), use doesn't matter, but a prefab's ResConfig can forbid the release.
+    // When a scene ends (onLevel), even an asset in use can be released, unless a prefab's component
+    // ResConfig forbids it. In an inactive prefab, a descendant can have this component instead.
     auto* prefab = dynamic_cast<SceneObject*>(m_asset.Get());
     if (!prefab) return true;
-    // The ResConfig is on the prefab itself. In an inactive prefab, it can also be on a descendant.
     auto config = prefab->IsActiveSelf() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return !config || config->ReleaseOnLevelLoaded;
 }

@@ -53,7 +53,7 @@ bool HasAllFiles(const std::optional<std::string>& bundleMap) {
     BundlemapParser parser;
     auto& files = parser.bundlemap.Files;
     auto exists = [](const BundleMapItem& item) {
-        return Folders::Persistent().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
+        return Folders::Cache().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
     };
     return bundleMap && parser.Read(*bundleMap, ignoreErrors) && !files.empty() &&
            std::all_of(files.begin(), files.end(), exists);
@@ -81,7 +81,7 @@ float AssetUpdateInfo::AveragePerFileTime() const {
 }
 
 void AssetUpdater::DeleteUnusableDownloadedMap() {
-    auto& folder = Folders::Persistent();
+    auto& folder = Folders::Cache();
     if (!EngineDelegateCore::DynamicResource()) return;  // Without a server, the client ignores downloads.
     bool isForThisVersion = folder.Read(packagedMapDigestFile) == PackagedMapDigest();
     if (!isForThisVersion || !HasAllFiles(folder.Read(SysConf::BUNDLEMAP_FILE)))
@@ -91,7 +91,7 @@ void AssetUpdater::DeleteUnusableDownloadedMap() {
 // At each start, ResourceModule keeps only these downloads: none if there is no resource server, or if
 // another version of the client made them.
 std::set<std::string> AssetUpdater::FilesToKeep() {
-    auto& folder = Folders::Persistent();
+    auto& folder = Folders::Cache();
     if (!EngineDelegateCore::DynamicResource()) return {};
     if (folder.Read(packagedMapDigestFile) != PackagedMapDigest()) return {};
     std::set<std::string> kept{packagedMapDigestFile, installedServerMapDigestFile, rejectedMapDigestFile};
@@ -111,7 +111,7 @@ std::set<std::string> AssetUpdater::FilesToKeep() {
 // Called if the game can't start. After a restart, it uses only packaged files. False if it does so already.
 bool AssetUpdater::RejectDownloads() {
     if (!std::exchange(m_usesDownloads, false)) return false;
-    auto& folder = Folders::Persistent();
+    auto& folder = Folders::Cache();
     // ResourceLoader deletes damaged files. So if a file is missing, the next update can repair that. If all
     // files are there, the map itself must be the problem, and is rejected.
     bool hasAllFiles = HasAllFiles(folder.Read(SysConf::BUNDLEMAP_FILE));
@@ -145,7 +145,7 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
     if (!m_serverBundlemapParser.Read(response.Bytes(), onError) || serverFiles.empty())
         return ReportError("the bundle map is empty or broken");
     m_serverMapDigest = Md5Hex(response.Bytes());
-    if (Folders::Persistent().Read(rejectedMapDigestFile) == m_serverMapDigest) {
+    if (Folders::Cache().Read(rejectedMapDigestFile) == m_serverMapDigest) {
         DebugUtil::LogError("no update: the game couldn't start with the server's bundle map");
         return ResourceEvent::OnHaveUpdateAssets(0);
     }
@@ -156,7 +156,7 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
     for (auto& item : serverFiles) {
         auto* local = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
         if (local && local->MD5 == item.MD5 && local->Size == item.Size) continue;  // unchanged
-        if (item.Size < 0 || Folders::Persistent().PathOf(item.FinalName).empty()) {
+        if (item.Size < 0 || Folders::Cache().PathOf(item.FinalName).empty()) {
             DebugUtil::LogError("the server's bundle map has an invalid file name or size: \"",
                                 item.FinalName, "\", ", item.Size, " bytes");
             ++m_updateInfo.ErrorAssetCount;
@@ -219,16 +219,16 @@ void AssetUpdater::OnDownloaded(const Download& download) {
 }
 
 bool AssetUpdater::SaveFile(const BundleMapItem& item, const std::string& bytes) {
-    return Folders::Persistent().Write(DownloadedFileName(item), bytes) && AddToLocalMap(item);
+    return Folders::Cache().Write(DownloadedFileName(item), bytes) && AddToLocalMap(item);
 }
 bool AssetUpdater::ReuseEarlierDownload(const BundleMapItem& item) {
-    auto bytes = Folders::Persistent().Read(DownloadedFileName(item));
+    auto bytes = Folders::Cache().Read(DownloadedFileName(item));
     return bytes && Md5Hex(*bytes) == item.MD5 && AddToLocalMap(item);
 }
 // Adds a downloaded file. Saves the map each time, so that an interrupted update can continue.
 bool AssetUpdater::AddToLocalMap(BundleMapItem item) {
     // Until the update is complete, the local map is a mixture of the former map and the server's.
-    Folders::Persistent().Delete(installedServerMapDigestFile);
+    Folders::Cache().Delete(installedServerMapDigestFile);
     item.FinalName = DownloadedFileName(item);  // replaces the file name on the server
     m_localBundlemapParser.bundlemap.ReplaceBundleInfoMapItem(item, m_serverBundlemapParser.bundlemap);
     return ForceSaveBundlemap();
@@ -236,7 +236,7 @@ bool AssetUpdater::AddToLocalMap(BundleMapItem item) {
 
 // Also records the version of the client to which the map belongs.
 bool AssetUpdater::ForceSaveBundlemap() const {
-    auto& folder = Folders::Persistent();
+    auto& folder = Folders::Cache();
     auto versionDigest = PackagedMapDigest();
     return (folder.Read(packagedMapDigestFile) == versionDigest ||
             folder.Write(packagedMapDigestFile, versionDigest)) &&
@@ -263,7 +263,7 @@ void AssetUpdater::AdoptServerMap() {
         return !m_serverBundlemapParser.GetBundleItemFromOriginalName(item.Name);
     });
     localMap.Bundles = m_serverBundlemapParser.bundlemap.Bundles;
-    Folders::Persistent().Write(installedServerMapDigestFile, m_serverMapDigest);
+    Folders::Cache().Write(installedServerMapDigestFile, m_serverMapDigest);
     ForceSaveBundlemap();
 }
 

@@ -24,13 +24,15 @@ struct AssetUpdateInfo {
     float AveragePerFileTime() const;  // in seconds, of the finished downloads
 };
 
-// Updates the bundles (files with assets) from the resource server. Saves changed bundles to the persistent
-// folder, and with them a bundle map: it lists the files that the client uses from its next start on. Without
-// this map, the client uses the packaged files, which came with it.
+// Updates the bundles (files with assets) from the resource server. A bundle map lists all bundles.
+//   1. CheckUpdate() gets the server's map, and OnServerMap() compares it with the local one.
+//   2. BeginUpdateAssets() downloads changed files to the persistent folder, and adds them to the local map.
+//   3. AdoptServerMap() removes bundles from the local map that the server no longer has.
+// The next start uses the local map. If there is none, it uses the packaged map, which came with the client.
 class AssetUpdater final : public Platform::Object {
 public:
-    // Call it before the client reads its bundle map. Deletes the saved map if it is for another version of
-    // the client or if one of its files is missing. The client then uses the packaged files.
+    // Call it before the client reads its bundle map. Deletes the local map if another version of the client
+    // has made it, or if one of its files is missing.
     static void DeleteUnusableDownloadedMap();
     // The files in the persistent folder that the client or its next update can use. The caller can delete
     // all others. Call it after DeleteUnusableDownloadedMap().
@@ -38,9 +40,9 @@ public:
 
     explicit AssetUpdater(BundlemapParser currentMap);  // the map that the client has read
     void Update();                                      // call it in every frame
-    // Call it if the game can't start with the downloaded files. The next start uses the packaged ones. Later
-    // updates ignore the server's map that listed the downloads, unless the cause was a damaged file: they
-    // download that again. Returns false if a restart can't help, since no downloads are in use.
+    // Call it if the game can't start with the downloads. The next start then uses the packaged files. If a
+    // download was damaged, the next update gets it again. If not, updates reject the server's map until it
+    // changes. Returns false if no downloads are in use, so that a restart can't help.
     bool RejectDownloads();
     const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
@@ -49,7 +51,7 @@ private:
         BundleMapItem item;
         std::shared_ptr<Platform::Transfer> transfer;
     };
-    void CheckUpdate();  // requests the server's map, to compare it with the local one
+    void CheckUpdate();
     void OnServerMap(const Platform::Transfer& response);
     void BeginUpdateAssets(const SafeAction<>& finish, const SafeAction<const AssetUpdateInfo&>& progress);
     void OnDownloaded(const Download& download);
@@ -57,11 +59,11 @@ private:
     bool ReuseEarlierDownload(const BundleMapItem& item);  // false if there is none
     bool AddToLocalMap(BundleMapItem item);                // false if the map can't be saved
     bool ForceSaveBundlemap() const;                       // saves the local map
-    void CheckUpdateEnd();                                 // ends the update, after the last download
-    void AdoptServerMap();                                 // after an update: drops old bundles from the map
+    void CheckUpdateEnd();                                 // called when all downloads have ended
+    void AdoptServerMap();
 
     bool m_usesDownloads;                    // whether the client uses downloaded files
-    BundlemapParser m_localBundlemapParser;  // the map for the next start: includes finished downloads
+    BundlemapParser m_localBundlemapParser;  // the local map; includes finished downloads
     BundlemapParser m_serverBundlemapParser;
     std::string m_serverMapDigest;                      // to recognise a rejected map
     std::shared_ptr<Platform::Transfer> m_mapTransfer;  // null unless the server's map is being downloaded

@@ -9,8 +9,9 @@ namespace EngineCore {
 
 namespace {
 
-// A bundle is a file with game assets. The binary block of a bundle map lists the assets and dependencies of
-// each bundle. BlockReader in BundlemapParser.cpp reads it.
+// The bundle map is a text file that lists all bundles (files with game assets). It has a line for each
+// bundle's file. The last line describes the contents of all bundles: it is a binary block in Base64, which
+// BlockWriter creates and BlockReader in BundlemapParser.cpp reads.
 class BlockWriter {
 public:
     std::string bytes;
@@ -42,17 +43,16 @@ void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const Bu
     std::copy_if(source.Bundles.begin(), source.Bundles.end(), std::back_inserter(Bundles), isSameBundle);
 }
 
-// One line per bundle: its name, then name, size and MD5 of its file. The last line has the binary block.
 std::string BundleInfoMap::ToString() const {
     std::string text;
-    for (auto& item : Files)
+    for (auto& item : Files)  // the bundle's name, then name, size and MD5 of its file
         text += item.Name + ':' + item.FinalName + ':' + std::to_string(item.Size) + ':' + item.MD5 + '\n';
     BlockWriter block;
     block.WriteNumber(Bundles.size());
     for (auto& bundle : Bundles) {
         block.WriteText(bundle.Name);
-        block.WriteNumber(static_cast<uint32_t>(bundle.Size));
-        block.bytes += static_cast<char>(bundle.CanForceRelease);  // The client doesn't use this flag.
+        block.WriteNumber(static_cast<uint32_t>(bundle.Size));     // of its file, as in the file's line
+        block.bytes += static_cast<char>(bundle.CanForceRelease);  // not used, but part of the format
         block.WriteTexts(bundle.Assets);
         block.WriteTexts(bundle.Dependencies);
     }

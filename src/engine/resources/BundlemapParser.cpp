@@ -14,8 +14,9 @@ namespace EngineCore {
 
 namespace {
 
-// A bundle is a file with game assets. The binary block of a bundle map lists the assets and dependencies of
-// each bundle. BlockWriter in BundleInfoMap.cpp writes it. After a read beyond the end, all reads fail.
+// The bundle map is a text file that lists all bundles (files with game assets). It has a line for each
+// bundle's file, and one with a binary block, which lists the assets and dependencies of all bundles.
+// BlockWriter in BundleInfoMap.cpp writes this block. After a read beyond its end, all reads fail.
 class BlockReader {
 public:
     explicit BlockReader(std::string_view bytes) : m_unread(bytes) {}
@@ -72,7 +73,7 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
         BundleInfoInfo bundle;
         bundle.Name = block.ReadText();
         bundle.Size = static_cast<int32_t>(block.ReadNumber());  // of its file
-        bundle.CanForceRelease = block.ReadByte() != 0;          // not used by the client
+        bundle.CanForceRelease = block.ReadByte() != 0;          // not used, but part of the format
         bundle.Assets = block.ReadTexts();
         bundle.Dependencies = block.ReadTexts();
         if (!block.Failed()) bundles.push_back(std::move(bundle));
@@ -100,15 +101,15 @@ private:
     };
     void VisitDependencies(Visit& visit) {
         if (std::exchange(visit.hasBegun, true)) return;
-        auto closesCycle = [&](const std::string& name) {
+        std::erase_if(visit.bundle->Dependencies, [&](const std::string& name) {
             auto dependency = m_visits.find(name);
             if (dependency == m_visits.end()) return false;  // an unknown bundle
             VisitDependencies(dependency->second);
-            if (dependency->second.hasEnded) return false;
-            m_onError("the bundle " + visit.bundle->Name + " depends on itself, through " + name);
-            return true;
-        };
-        std::erase_if(visit.bundle->Dependencies, closesCycle);
+            bool closesCycle = !dependency->second.hasEnded;
+            if (closesCycle)
+                m_onError("the bundle " + visit.bundle->Name + " depends on itself, through " + name);
+            return closesCycle;
+        });
         visit.hasEnded = true;
     }
 
@@ -117,14 +118,6 @@ private:
 };
 
 }  // namespace
-
-// The original name is the name of the bundle. Its file can have another name, the final name.
-const BundleMapItem* BundlemapParser::GetBundleItemFromOriginalName(const std::string& originalName) const {
-    auto& files = bundlemap.Files;
-    auto found =
-        std::find_if(files.begin(), files.end(), [&](auto& file) { return file.Name == originalName; });
-    return found == files.end() ? nullptr : &*found;
-}
 
 bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError) {
     constexpr std::string_view prefix = BundleInfoMap::BUNDLE_INFO_PREFIX;
@@ -154,6 +147,14 @@ bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError)
     }
     CycleRemover(bundlemap.Bundles, onError).RemoveCycles();
     return hasBinaryBlock || bundlemap.Files.empty();  // A map without files needs no block.
+}
+
+// The original name is the name of the bundle (`Name`). Its file can have another name.
+const BundleMapItem* BundlemapParser::GetBundleItemFromOriginalName(const std::string& originalName) const {
+    auto& items = bundlemap.Files;
+    auto found =
+        std::find_if(items.begin(), items.end(), [&](auto& item) { return item.Name == originalName; });
+    return found == items.end() ? nullptr : &*found;
 }
 
 }  // namespace EngineCore

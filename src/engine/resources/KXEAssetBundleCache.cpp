@@ -12,12 +12,12 @@ namespace EngineCore {
 
 using Platform::Clock;
 
-// A cached bundle (BundleInfoResource) is a file with the assets that were loaded from it. The cache can
-// close the file and keep the assets, or release the whole bundle: DoGC() does both during a scene, and
-// ReleaseCacheHasNoReference() releases bundles when a scene ("level") ends.
-//
-// Each user of a prefab gets an instance of it. Unused instances are kept in a pool for reuse. They are
-// called redundant here, as the cache can destroy them at any time.
+// The cache keeps bundles (files with assets) and the assets that were loaded from them. Each user of a
+// prefab gets an instance of it, and released instances stay in a pool for reuse. To free memory, the cache
+//   - destroys instances in the pools ("redundant" ones),
+//   - closes the file of a bundle, but keeps the loaded assets,
+//   - releases a whole bundle: during a scene only if it is unused, when a scene ("level") ends also if its
+//     assets are in use. Those stay in memory until their users release them.
 
 int64_t BundleInfoResource::Size() const {
     return std::accumulate(assetList.begin(), assetList.end(), int64_t{Info.Size},
@@ -33,32 +33,35 @@ void BundleInfoResource::AddAsset(const std::string& name, const AssetInfo::Asse
     assetList.push_back(std::make_unique<AssetInfo>(name, asset));
 }
 void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
-// Destroys unused instances of prefabs: all of them, or all but a few of each prefab.
+// Destroys instances in the pools: all of them, or all but a few of each prefab.
 void BundleInfoResource::ReleaseRedudantInstance(bool releaseAll) {
     for (auto& asset : assetList) asset->ReleaseRedudantAsset(releaseAll);
 }
-// Sets the use counts of prefabs to 0 when a scene ends, since their instances end with it.
+// Called when a scene ends. The instances of prefabs end with it, so their use counts become 0.
 void BundleInfoResource::ReleaseInstances() {
-    for (auto& asset : assetList)
-        if (asset->NeedInstance()) asset->ResetUseCount();
+    for (auto& asset : assetList) {
+        bool isPrefab = asset->NeedInstance();
+        if (isPrefab) asset->ResetUseCount();
+    }
 }
 bool BundleInfoResource::SurvivalTimeExpired() const {
     return Clock::SinceStart() - hitTime > MinimalSurvivalTime;
 }
-// Whether the bundle can be released during a scene: not while one of its assets is in use. IsSceneBundle is
-// true while a scene from it is loaded. BundlePersistent keeps the assets and the open file for good,
-// AssetPersistent only the assets.
+// Persistent bundles are never released. The file of a bundle that is only AssetPersistent can be closed.
+static bool IsPersistent(const BundleInfo& info) { return info.BundlePersistent || info.AssetPersistent; }
+
+// Whether the bundle is unused, and so can be released during a scene. Fonts always count as in use.
+// IsSceneBundle is true while a scene from this bundle is loaded.
 bool BundleInfoResource::CanRelease() const {
-    return !IsSceneBundle && !Info.BundlePersistent && !Info.AssetPersistent && SurvivalTimeExpired() &&
-           std::all_of(assetList.begin(), assetList.end(),
-                       [](auto& asset) { return asset->CanRelease(/*onLevel=*/false); });
+    auto isUnused = [](auto& asset) { return asset->CanRelease(/*onLevel=*/false); };
+    return !IsSceneBundle && !IsPersistent(Info) && SurvivalTimeExpired() &&
+           std::all_of(assetList.begin(), assetList.end(), isUnused);
 }
-// Whether it can be released when a scene ends. Assets in use don't prevent that, but fonts do, and prefabs
-// whose settings forbid it.
+// Whether the bundle can be released when a scene ends, even if it is in use.
 bool BundleInfoResource::CanReleaseOnLevel() const {
-    return !Info.BundlePersistent && !Info.AssetPersistent &&
-           std::all_of(assetList.begin(), assetList.end(),
-                       [](auto& asset) { return asset->CanRelease(/*onLevel=*/true); });
+    // False for fonts, and for prefabs whose settings keep them in memory between scenes.
+    auto canEndWithScene = [](auto& asset) { return asset->CanRelease(/*onLevel=*/true); };
+    return !IsPersistent(Info) && std::all_of(assetList.begin(), assetList.end(), canEndWithScene);
 }
 
 BundleInfoResource* KXEAssetBundleCache::Find(const std::string& bundle) const {
@@ -86,26 +89,33 @@ AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
 }
 void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
     auto& added = addedAssets[name];
-    if (added) added->ReleaseAsset();  // if it is a prefab, also destroys its unused instances
+    if (added) added->ReleaseAsset();  // drops the previous asset and its pool
     added = std::make_unique<AssetInfo>(name, asset);
 }
+// Ends one use of an asset. `asset` is what the user got: for a prefab, an instance.
 bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset) {
     auto* info = FindAsset(name);
     if (!info) return false;
     info->ReleaseAssetReference(asset);
     return true;
 }
-// Returns whether the asset was cached, even if it stays because it is in use.
+// Drops an asset unless it is in use. With `force`, a prefab in use loses at least its pool of instances.
+// Returns whether the asset was cached.
 bool KXEAssetBundleCache::RemoveAsset(const std::string& name, bool force) {
     auto* info = FindAsset(name);
     if (!info) return false;
-    if (force) info->ReleaseRedudantAsset(/*releaseAll=*/true);  // even if the asset itself is in use
-    if (!info->CanRelease(/*onLevel=*/false)) return true;
-    info->ReleaseAsset();  // drops the asset, and its unused instances if it is a prefab
-    auto* bundle = FindBundleOf(name);
-    if (bundle && bundle->file) bundle->file->DropFromCache(name);  // The next request reads it again.
+    if (info->CanRelease(/*onLevel=*/false)) {
+        info->ReleaseAsset();  // drops the asset and its pool
+        auto* bundle = FindBundleOf(name);
+        // The open file keeps loaded assets, too. Without this, the next request would get the old one.
+        if (bundle && bundle->file) bundle->file->DropFromCache(name);
+    } else if (force) {
+        info->ReleaseRedudantAsset(/*releaseAll=*/true);  // only empties the pool
+    }
     return true;
 }
+// Sets the priority of the asset's bundle. Bundles with the lowest priority are released first. SaveAsset
+// keeps the bundle in the cache, and SaveBundle also keeps its file open.
 void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                                   const AssetInfo::Asset& asset) {
     auto* bundle = FindBundleOf(name);
@@ -121,13 +131,14 @@ bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
         return std::find(dependencies.begin(), dependencies.end(), bundle.Info.Name) != dependencies.end();
     });
 }
-// A priority above the default keeps the bundle: SaveAsset its assets, SaveBundle also its open file.
-bool KXEAssetBundleCache::MustKeep(const BundleInfoResource& bundle) const {
-    return bundle.releasePriority >= ReleasePriority::SaveAsset || HasReference(bundle);
+bool KXEAssetBundleCache::IsReleasable(const BundleInfoResource& bundle, bool atSceneEnd) const {
+    return bundle.releasePriority < ReleasePriority::SaveAsset && !HasReference(bundle) &&
+           (atSceneEnd ? bundle.CanReleaseOnLevel() : bundle.CanRelease());
 }
-// In spite of its name, IsDependency tells that a scene was loaded from the bundle, now or earlier.
 bool KXEAssetBundleCache::MustKeepFileOpen(const BundleInfoResource& bundle) const {
-    return bundle.Info.BundlePersistent || bundle.Info.IsDependency ||
+    // In spite of its name, IsDependency is set when a scene is loaded from the bundle. It is never reset.
+    bool hasHadScene = bundle.Info.IsDependency;
+    return hasHadScene || bundle.Info.BundlePersistent ||
            bundle.releasePriority == ReleasePriority::SaveBundle || HasReference(bundle);
 }
 
@@ -136,13 +147,13 @@ void KXEAssetBundleCache::Remove(size_t index) {
     cachedBundles.erase(cachedBundles.begin() + index);
 }
 
-// Releases a bundle: the lowest priority first, then the least recently accessed. False if none can be.
+// Releases one bundle: the least recently accessed of those with the lowest priority. False if none can be.
 bool KXEAssetBundleCache::ReleaseOne(bool atSceneEnd) {
     auto releaseOrder = [](auto& bundle) { return std::pair(bundle.releasePriority, bundle.hitTime); };
     std::optional<size_t> first;
     for (size_t i = 0; i < cachedBundles.size(); ++i) {
         auto& bundle = *cachedBundles[i];
-        if (MustKeep(bundle) || !(atSceneEnd ? bundle.CanReleaseOnLevel() : bundle.CanRelease())) continue;
+        if (!IsReleasable(bundle, atSceneEnd)) continue;
         if (!first || releaseOrder(bundle) < releaseOrder(*cachedBundles[*first])) first = i;
     }
     if (first) Remove(*first);
@@ -159,7 +170,7 @@ void KXEAssetBundleCache::CollectIfDue() {
     if (IsCollectionDue()) DoGC(Collection::IfOverBudget);
 }
 void KXEAssetBundleCache::TryGC(bool loaderIsFree) {
-    needGC = true;  // If no collection can run now, CollectIfDue() runs one later.
+    needGC = true;  // If no collection can run now, CollectIfDue() runs one once nothing is loading.
     if (loaderIsFree && IsCollectionDue()) DoGC(Collection::EvenWithinBudget);
 }
 void KXEAssetBundleCache::ForceGC() { DoGC(Collection::AllUnused); }
@@ -182,7 +193,7 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
 
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {  // called when a scene ends
     if (IsFilledTo(SceneGCFactor)) {
-        // First the bundles of the scene that ends, even if others have a lower priority.
+        // First the bundles of this scene, whatever their priority is and even if others depend on them.
         for (size_t i = cachedBundles.size(); i--;)
             if (cachedBundles[i]->IsSceneBundle && cachedBundles[i]->CanReleaseOnLevel()) Remove(i);
         while (IsFilledTo(SceneGCFactor) && ReleaseOne(/*atSceneEnd=*/true)) continue;
@@ -190,7 +201,7 @@ void KXEAssetBundleCache::ReleaseCacheHasNoReference() {  // called when a scene
     }
     for (auto& bundle : cachedBundles) {
         if (std::exchange(bundle->IsSceneBundle, false)) bundle->Touch();  // was in use until now
-        // Bundles that outlast the scene keep their use counts, which protect them in DoGC().
+        // Bundles that must survive the end of a scene keep their use counts, which protect them in DoGC().
         if (bundle->CanReleaseOnLevel()) bundle->ReleaseInstances();
     }
 }
@@ -204,9 +215,7 @@ std::vector<std::string> KXEAssetBundleCache::DumpCacheInfo() const {
     std::vector<const BundleInfoResource*> sorted;
     for (auto& bundle : cachedBundles) sorted.push_back(bundle.get());
     std::stable_sort(sorted.begin(), sorted.end(), [](auto* a, auto* b) { return a->Size() > b->Size(); });
-    auto isReleasable = [this](const BundleInfoResource* bundle) {
-        return !MustKeep(*bundle) && bundle->CanRelease();
-    };
+    auto isReleasable = [this](auto* bundle) { return IsReleasable(*bundle, /*atSceneEnd=*/false); };
     std::vector<std::string> lines{
         Platform::Format("{0:0.00} MB in {1} bundles, {2} releasable",
                          {static_cast<double>(CachedSize()) / 1e6, static_cast<int64_t>(cachedBundles.size()),

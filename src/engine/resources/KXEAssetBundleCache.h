@@ -11,6 +11,13 @@
 
 namespace EngineCore {
 
+// The cache keeps bundles (files with assets) and the assets that were loaded from them. If it becomes too
+// large, it releases bundles:
+//   - During a scene, a garbage collection (GC) releases unused bundles. A bundle is unused if none of its
+//     assets is in use and its last access was more than 15 s ago.
+//   - When a scene ends, bundles in use can be released, too. Their assets then stay in memory until the
+//     windows that show them are closed.
+
 // What the cache keeps of a bundle even if it is unused.
 enum class ReleasePriority {
     Default = 0,     // nothing
@@ -18,13 +25,12 @@ enum class ReleasePriority {
     SaveBundle = 2,  // also its open file
 };
 
-// A cached bundle with its loaded assets. Releasing it drops only the references of the cache: assets that a
-// window still shows stay in memory.
+// A cached bundle with its loaded assets.
 struct BundleInfoResource {
     static constexpr double MinimalSurvivalTime = 15;  // in seconds since the last access
 
     const BundleInfo& Info;                  // the bundle's entry in ResBundleList
-    std::shared_ptr<Platform::Bundle> file;  // null after the file was closed; loaded assets stay
+    std::shared_ptr<Platform::Bundle> file;  // null once a GC has closed it, after 15 s without access
     std::vector<std::unique_ptr<AssetInfo>> assetList = {};
     bool IsSceneBundle = false;  // true while a scene from it is loaded
     ReleasePriority releasePriority = ReleasePriority::Default;
@@ -39,16 +45,11 @@ struct BundleInfoResource {
     // Sets the use counts of prefabs to 0. Call it when a scene ends, since that destroys their instances.
     void ReleaseInstances();
     bool SurvivalTimeExpired() const;  // not accessed for MinimalSurvivalTime
-    // Whether it can be released during a scene: not if it was accessed lately or an asset is in use.
-    bool CanRelease() const;
-    // Whether it can be released when a scene ("level") ends: also with assets in use, but not with a font or
-    // a prefab that must stay (see AssetInfo::CanRelease).
-    bool CanReleaseOnLevel() const;
+    bool CanRelease() const;           // whether it can be released during a scene
+    bool CanReleaseOnLevel() const;    // whether it can be released when a scene ("level") ends
 };
 
-// Caches bundles with their loaded assets, and single assets that belong to no bundle. A garbage
-// collection (GC) closes files that weren't accessed for 15 s. If the cache is over its budget, it also
-// releases bundles whose assets aren't in use, the least recently accessed first.
+// Caches bundles, and single assets without a bundle. Releases the least recently accessed bundles first.
 class KXEAssetBundleCache {
 public:
     explicit KXEAssetBundleCache(const ResIdxMap& bundleOfAsset) : m_bundleOfAsset(bundleOfAsset) {}
@@ -66,8 +67,8 @@ public:
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // for an asset without a bundle
     // Ends the use of `asset`, which can be an instance of a prefab. False if the name isn't cached.
     bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);
-    // Drops an asset with its pool of unused instances. Does nothing if the asset is in use; with force, it
-    // empties the pool even then. False if the asset isn't cached.
+    // Drops an asset with its pool of unused instances. If the asset is in use, it stays, but `force`
+    // empties its pool even then. False if the asset isn't cached.
     bool RemoveAsset(const std::string& name, bool force);
     // Sets the priority of the asset's bundle until the bundle is released. Also ends the caller's use of the
     // asset, like ReleaseAssetReference(). Does nothing if the bundle isn't cached.
@@ -79,9 +80,9 @@ public:
     // Runs a collection that releases at least one bundle if possible. While files are being read, and for
     // MinimalGCInterval after the last collection, it only requests one for later.
     void TryGC(bool loaderIsFree);
-    void ForceGC();  // releases all bundles that aren't in use and weren't accessed for 15 s
-    // Call it when a scene ends. If the cache is larger than SceneGCFactor allows, releases the bundles of
-    // that scene, then others to which no cached bundle has a reference. Their assets may still be in use.
+    void ForceGC();  // releases all unused bundles
+    // Call it when a scene ends. If the cache is larger than SceneGCFactor allows, releases the bundle from
+    // which the scene was loaded, then others on which no cached bundle depends.
     void ReleaseCacheHasNoReference();
 
     int64_t CachedSize() const;
@@ -102,7 +103,7 @@ private:
     }
     AssetInfo* FindAsset(const std::string& name) const;
     bool HasReference(const BundleInfoResource& bundle) const;  // whether another cached bundle depends on it
-    bool MustKeep(const BundleInfoResource& bundle) const;      // for its priority or a dependent bundle
+    bool IsReleasable(const BundleInfoResource& bundle, bool atSceneEnd) const;
     bool MustKeepFileOpen(const BundleInfoResource& bundle) const;  // even if the bundle is unused
     bool IsFilledTo(double shareOfBudget) const;
     void Remove(size_t index);

@@ -9,12 +9,10 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// A bundle is a file with assets. `glm` (KXELoaderMgr) reads these files, and `cache` keeps the assets. A
-// request is a callback that waits for an asset or a bundle.
-
-// Bundles whose assets are loaded at the same time. With a single one, worker threads idle and the start of
-// the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
-static constexpr size_t MaximalLoadingAssetBundles = 6;
+// Answers requests: callbacks that wait for an asset or for a bundle (a file with assets). In each frame,
+// Update() answers the requests whose assets are in `cache`, and queues the missing assets for loading. An
+// asset can only be loaded while the file of its bundle is open. If it isn't, `glm` (KXELoaderMgr) first
+// reads it and then calls OnLoadAssetBundle().
 
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& asset, const AssetCallback& callback,
                                                   LoadPriority priority) {
@@ -36,55 +34,91 @@ void KXEAssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& asse
         }
 }
 
-bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundleName) const {
-    return std::any_of(assetLoading.begin(), assetLoading.end(),
-                       [&](auto& loading) { return loading.BundleName == bundleName; });
-}
-bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
-    return std::all_of(Requests.begin(), Requests.end(), [](auto& entry) {
-        auto& [asset, load] = entry;
-        return load && load->done;
-    });
+void KXEAssetBundleCacheManager::Update() {
+    // assetLoading has the bundles whose assets are being loaded. Cache those that have finished.
+    for (size_t i = 0; i < assetLoading.size();) {
+        if (!assetLoading[i].AllDone()) {
+            ++i;
+            continue;
+        }
+        auto loaded = std::move(assetLoading[i]);
+        assetLoading.erase(assetLoading.begin() + static_cast<ptrdiff_t>(i));
+        CacheAssets(loaded);
+    }
+    InvokeAssetLoaded();
+    StartLoadAssets();
+    bool isIdle = assetLoading.empty() && assetLoadedCallbacks.empty() && m_mgr.glm.IsFree();
+    if (isIdle) m_mgr.cache.CollectIfDue();  // frees memory that unused bundles take
 }
 
-// Called in each frame until the asset has loaded. If necessary, `glm` first opens the file of its bundle.
+// Answers each request whose asset is cached, and queues the other assets for loading. Callbacks may add and
+// cancel requests. So the loop only clears finished requests, and they are removed after it.
+void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
+    std::map<std::string, int> newInstances;  // in this frame, by asset name
+    for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
+        auto& waiting = assetLoadedCallbacks[i];
+        if (!waiting.callback.IsCallable()) continue;
+        auto* cached = m_mgr.cache.GetAssetInCache(waiting.asset);
+        // An entry is invalid (empty) if its asset was removed from the cache, or couldn't be loaded before.
+        if (!cached || !cached->AssetValid()) {
+            QueueAsset(waiting.asset, waiting.priority);
+            continue;
+        }
+        // Each request for a prefab gets an instance: a released one from the pool, or a new one. The number
+        // of new instances of each prefab per frame is limited; the other requests wait.
+        bool needsNewInstance = cached->NeedInstance() && cached->PoolCount() == 0;
+        if (needsNewInstance && ++newInstances[waiting.asset] > MaximalInstantiationPerFrame) continue;
+        auto request = std::exchange(waiting, {});
+        // Guarded() logs exceptions, so that the other callbacks still run.
+        Guarded("asset", [&] { request.callback(request.asset, cached->GetAsset()); });
+    }
+    std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.IsCallable(); });
+}
+
+// Called in each frame until the asset has been loaded. AddLoader() and Queue() ignore repeated calls.
 void KXEAssetBundleCacheManager::QueueAsset(const std::string& asset, LoadPriority priority) {
     auto& bundleName = m_mgr.GetBundleName(asset);
     if (bundleName.empty()) return FailRequests(asset);
-    auto loading = std::find_if(assetLoading.begin(), assetLoading.end(),
-                                [&](auto& other) { return other.BundleName == bundleName; });
-    if (loading == assetLoading.end()) {
+    auto loadingBundle = std::find_if(assetLoading.begin(), assetLoading.end(),
+                                      [&](auto& bundle) { return bundle.BundleName == bundleName; });
+    if (loadingBundle == assetLoading.end()) {
         auto* cached = m_mgr.cache.Find(bundleName);
-        if (!cached || !cached->file)
-            return m_mgr.glm.AddLoader(bundleName, priority, /*onlyOpenFile=*/false);
-        loading = assetLoading.insert(loading, {bundleName, cached->file});
+        bool isFileOpen = cached && cached->file;
+        if (!isFileOpen) return m_mgr.glm.AddLoader(bundleName, priority, /*onlyOpenFile=*/false);
+        loadingBundle = assetLoading.insert(loadingBundle, {bundleName, cached->file});
     }
-    loading->Requests.try_emplace(asset);  // adds it to the assets that StartLoadAssets() loads
+    loadingBundle->Queue(asset);
 }
 
+// Called when `glm` has read a bundle. The file is null if it is missing or broken.
 void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     auto& bundleName = resource.Name;
     auto& file = resource.AssetBundle;
-    auto& description = *m_mgr.GetBundle(bundleName);
+    auto& description = *m_mgr.GetBundle(bundleName);  // lists the assets in the bundle
     auto* cached = m_mgr.cache.Find(bundleName);
+    bool onlyOpenFile = resource.DependencyResource;  // the parameter of AddLoader()
     if (!file) {
         // An asset can be in several bundles. GetBundleName() returns the one from which it is loaded.
         for (auto& asset : description.Assets)
             if (m_mgr.GetBundleName(asset) == bundleName) FailRequests(asset);
     } else if (cached) {
-        cached->file = file;  // The cache had closed it.
-    } else if (resource.DependencyResource || file->HoldsScene()) {
-        // Cache the open file without assets. DependencyResource is AddLoader()'s parameter onlyOpenFile.
-        m_mgr.cache.CacheAssetBundle(description, file);
+        cached->file = file;  // The cache had closed it, since the bundle wasn't used for a while.
+    } else if (onlyOpenFile || file->HoldsScene()) {
+        m_mgr.cache.CacheAssetBundle(description, file);  // Its assets are loaded when they are requested.
     } else {
         // Load all assets of the bundle. CacheAssets() then answers the requests for the bundle.
-        auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundleName, file});
-        for (auto& asset : description.Assets) loading.Requests.try_emplace(asset);
+        auto& loadingBundle = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundleName, file});
+        for (auto& asset : description.Assets) loadingBundle.Queue(asset);
         return StartLoadAssets();
     }
     InvokeBundleLoaded(bundleName, file);
 }
 
+// Bundles whose assets are loaded at the same time. With a single one, worker threads idle and the start of
+// the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
+static constexpr size_t MaximalLoadingAssetBundles = 6;
+
+// In spite of its name, `Requests` has the assets to load from a bundle. `load` is null while one is queued.
 void KXEAssetBundleCacheManager::StartLoadAssets() {
     for (size_t i = 0; i < std::min(assetLoading.size(), MaximalLoadingAssetBundles); ++i)
         for (auto& [asset, load] : assetLoading[i].Requests)
@@ -92,6 +126,16 @@ void KXEAssetBundleCacheManager::StartLoadAssets() {
                 bool isSprite = asset.find('.') == asset.npos;  // sprites have names without a file type
                 load = assetLoading[i].file->Load(asset, isSprite);
             }
+}
+bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
+    return std::all_of(Requests.begin(), Requests.end(), [](auto& entry) {
+        auto& [asset, load] = entry;
+        return load && load->done;
+    });
+}
+bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundleName) const {
+    return std::any_of(assetLoading.begin(), assetLoading.end(),
+                       [&](auto& bundle) { return bundle.BundleName == bundleName; });
 }
 
 void KXEAssetBundleCacheManager::CacheAssets(const AssetBundleAssetLoadingInfo& loaded) {
@@ -101,29 +145,6 @@ void KXEAssetBundleCacheManager::CacheAssets(const AssetBundleAssetLoadingInfo& 
     for (auto& [asset, load] : loaded.Requests)
         if (!load->asset) FailRequests(asset);
     InvokeBundleLoaded(loaded.BundleName, loaded.file);
-}
-
-// Calls back for each request whose asset has loaded, and queues the other assets for loading. Callbacks may
-// add and cancel requests. So the loop only clears finished requests, and they are removed after it.
-void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
-    std::map<std::string, int> newInstances;  // in this frame, by asset name
-    for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
-        auto& queued = assetLoadedCallbacks[i];
-        if (!queued.callback.IsCallable()) continue;
-        auto* cached = m_mgr.cache.GetAssetInCache(queued.asset);
-        if (!cached || !cached->AssetValid()) {
-            QueueAsset(queued.asset, queued.priority);
-            continue;
-        }
-        // Each request for a prefab gets an instance: a released one from the pool, or a new one. The number
-        // of new instances of each prefab per frame is limited; the other requests wait.
-        bool needsNewInstance = cached->NeedInstance() && cached->PoolCount() == 0;
-        if (needsNewInstance && ++newInstances[queued.asset] > MaximalInstantiationPerFrame) continue;
-        auto request = std::exchange(queued, {});
-        // Guarded() logs exceptions, so that the other callbacks still run.
-        Guarded("asset", [&] { request.callback(request.asset, cached->GetAsset()); });
-    }
-    std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.IsCallable(); });
 }
 
 // Calls back without an asset, for all requests for this asset. The parameter is a copy, since the caller's
@@ -139,22 +160,6 @@ void KXEAssetBundleCacheManager::InvokeBundleLoaded(const std::string& bundleNam
     if (auto waiting = bundleLoadedCallbacks.extract(bundleName))
         for (auto& [callback, receiver] : waiting.mapped())
             Guarded("bundle", [&] { callback(bundleName, file); });
-}
-
-void KXEAssetBundleCacheManager::Update() {
-    for (size_t i = 0; i < assetLoading.size();) {
-        if (!assetLoading[i].AllDone()) {
-            ++i;
-            continue;
-        }
-        auto loaded = std::move(assetLoading[i]);
-        assetLoading.erase(assetLoading.begin() + static_cast<ptrdiff_t>(i));
-        CacheAssets(loaded);
-    }
-    InvokeAssetLoaded();
-    StartLoadAssets();
-    if (assetLoading.empty() && assetLoadedCallbacks.empty() && m_mgr.glm.IsFree())
-        m_mgr.cache.CollectIfDue();  // releases unused bundles if the cache is over its budget
 }
 
 }  // namespace EngineCore

@@ -54,18 +54,19 @@ private:
     struct AssetBundleAssetLoadingInfo {
         std::string BundleName;
         std::shared_ptr<Platform::Bundle> file;
-        // By asset name. Null while the asset is queued.
+        // The assets to load, by name. The value is null while the asset is queued.
         std::map<std::string, std::shared_ptr<Platform::AssetLoad>> Requests = {};
 
+        void Queue(const std::string& asset) { Requests.try_emplace(asset); }
         bool AllDone() const;
     };
 
+    void InvokeAssetLoaded();  // calls back for assets that are cached, and queues the others for loading
     // Queues the asset for loading. If the file of its bundle isn't open, requests that file instead.
     void QueueAsset(const std::string& asset, LoadPriority priority);
     void StartLoadAssets();  // loads the queued assets of the first few bundles
     // Adds the loaded assets of a bundle to the cache, then answers the requests for the bundle.
     void CacheAssets(const AssetBundleAssetLoadingInfo& loaded);
-    void InvokeAssetLoaded();  // calls back for assets that are cached, and queues the others for loading
     void FailRequests(std::string asset);  // calls back with null for all requests for this asset
     void InvokeBundleLoaded(const std::string& bundleName, const std::shared_ptr<Platform::Bundle>& file);
 

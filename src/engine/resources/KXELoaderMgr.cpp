@@ -6,31 +6,33 @@
 
 namespace EngineCore {
 
-// A bundle is a file with assets. `m_mgr` is the ResourceMgr, which owns all parts of the resource system.
+// Each requested bundle (a file with assets) has a ResourceLoader. It waits until the bundle's dependencies
+// have loaded, then reads and opens the file. A loader that is done is removed, and cacheMgr (a
+// KXEAssetBundleCacheManager) gets the open file, to load assets from it.
 
-static constexpr int mMaxLoader = 2;  // bundles that are read at the same time
+static constexpr int mMaxLoader = 2;  // files that are read at the same time
 
 void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool onlyOpenFile) {
-    if (auto* loading = RaisePriorityIfLoading(bundle, priority)) {
-        // DependencyResource: only the open file is needed, not its assets, as for a dependency.
-        loading->DependencyResource = loading->DependencyResource && onlyOpenFile;
+    if (auto* request = FindRequest(bundle)) {
+        RaisePriority(*request, priority);
+        // DependencyResource stores onlyOpenFile. It stays true while no request needs the assets.
+        request->DependencyResource = request->DependencyResource && onlyOpenFile;
         return;
     }
     // The constructor of ResourceLoader first adds loaders for the bundle's dependencies to the list.
     mListLoader.push_back(std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, onlyOpenFile}));
 }
 
-Resource* KXELoaderMgr::RaisePriorityIfLoading(const std::string& bundle, LoadPriority priority) {
+Resource* KXELoaderMgr::FindRequest(const std::string& bundle) const {
     auto found = std::find_if(mListLoader.begin(), mListLoader.end(),
                               [&](auto& loader) { return loader->resource.Name == bundle; });
-    if (found == mListLoader.end()) return nullptr;
-    auto& resource = (*found)->resource;
-    if (resource.Priority < priority) {
-        resource.Priority = priority;
-        for (auto& dependency : m_mgr.GetBundle(bundle)->Dependencies)
-            RaisePriorityIfLoading(dependency, priority);
-    }
-    return &resource;
+    return found == mListLoader.end() ? nullptr : &(*found)->resource;
+}
+void KXELoaderMgr::RaisePriority(Resource& request, LoadPriority priority) {
+    if (request.Priority >= priority) return;
+    request.Priority = priority;
+    for (auto& dependency : m_mgr.GetBundle(request.Name)->Dependencies)
+        if (auto* loading = FindRequest(dependency)) RaisePriority(*loading, priority);
 }
 
 void KXELoaderMgr::Update() {
@@ -43,9 +45,9 @@ void KXELoaderMgr::Update() {
         std::count_if(mListLoader.begin(), mListLoader.end(), [](auto& l) { return l->IsReading(); });
     for (size_t i = 0; i < mListLoader.size();) {
         auto& loader = *mListLoader[i];
-        runningReads -= loader.IsReading();  // This loader's own read doesn't count for the limit.
-        if (runningReads < mMaxLoader) loader.Update();
-        runningReads += loader.IsReading();
+        bool wasReading = loader.IsReading();
+        if (wasReading || runningReads < mMaxLoader) loader.Update();  // may start or end a read
+        runningReads += loader.IsReading() - wasReading;
         if (!loader.IsAllDone()) {
             ++i;
             continue;

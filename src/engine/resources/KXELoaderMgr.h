@@ -17,8 +17,8 @@ public:
     void Update();
 
 private:
-    // Returns null if the bundle isn't loading.
-    Resource* RaisePriorityIfLoading(const std::string& bundle, LoadPriority priority);
+    Resource* FindRequest(const std::string& bundle) const;        // null if the bundle isn't loading
+    void RaisePriority(Resource& request, LoadPriority priority);  // also that of its dependencies
 
     ResourceMgr& m_mgr;
     std::vector<std::unique_ptr<ResourceLoader>> mListLoader;

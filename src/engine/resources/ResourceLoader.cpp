@@ -66,7 +66,7 @@ void ResourceLoader::HandleBrokenFile() const {
     auto& error = m_transfer->Error().empty() ? m_openResult->error : m_transfer->Error();
     DebugUtil::LogErrorFormat("bundle {0} can't be used: {1}", {WWWUtil::GetPathNew(mRealName), error});
     // With a resource server, the file can be a download. Delete it: the next update downloads it again.
-    if (EngineDelegateCore::DynamicResource()) Folders::Persistent().Delete(mRealName);
+    if (EngineDelegateCore::DynamicResource()) Folders::Cache().Delete(mRealName);
 }
 
 }  // namespace EngineCore

@@ -8,10 +8,12 @@ namespace EngineCore {
 
 using namespace Platform;
 
+// ResourceMgr owns the parts that load assets from bundles (files with assets). `cache` keeps the loaded
+// bundles and assets, and `cacheMgr` loads requested assets into it. Update() explains the other parts.
+
 void ResourceMgr::LoadBundleMap() {
     auto onText = [this](const std::string& name, const auto& text) { OnLoadBundleMap(name, text); };
-    // `wfg`, the WWWFileGroup, reads files outside of bundles (a bundle is a file with assets).
-    wfg.GetTextFile(SysConf::BUNDLEMAP_FILE, Bind(onText));
+    wfg.GetTextFile(SysConf::BUNDLEMAP_FILE, Bind(onText));  // WWWFileGroup: reads files outside of bundles
 }
 
 void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
@@ -33,19 +35,19 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
 
 void ResourceMgr::ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset) {
     if (cache.ReleaseAssetReference(name, asset)) return;
-    // The asset is no longer cached. So an instance of a prefab can't be kept for reuse, and is destroyed.
-    if (auto* object = dynamic_cast<SceneObject*>(asset.Get())) Destroy(object);
+    // The cache would keep an instance of a prefab for reuse, but it has dropped that prefab in the meantime.
+    if (auto* instance = dynamic_cast<SceneObject*>(asset.Get())) Destroy(instance);
 }
 
 void ResourceMgr::OnLeaveScene() {
-    cache.ReleaseCacheHasNoReference();  // if the cache is nearly full, releases bundles that no other needs
+    cache.ReleaseCacheHasNoReference();  // releases bundles if the cache is nearly full
     gsd.Clear();                         // KXEStringDelegate: drops the contents of text assets
 }
 
 void ResourceMgr::Update() {
     wfg.Update();                    // WWWFileGroup: reads files outside of bundles
     if (updater) updater->Update();  // downloads newer bundles
-    cacheMgr.Update();               // loads requested assets into `cache`, then calls back
+    cacheMgr.Update();               // loads requested assets, then calls back
     sbg.Update();                    // SceneBundleGroup: reports scenes that couldn't be loaded
     glm.Update();                    // KXELoaderMgr: reads bundle files
 }

@@ -21,12 +21,12 @@ void ResourceModule::Start() {
     AssetUpdater::DeleteUnusableDownloadedMap();  // if it is outdated or files are missing
     auto downloads = AssetUpdater::FilesToKeep();
     auto deleteOldFiles = [&] {  // keeps logs and usable downloads
-        for (auto& name : Folders::Persistent().Files())
+        for (auto& name : Folders::Cache().Files())
             if (name.find("output_log") == name.npos && !downloads.contains(name))
-                Folders::Persistent().Delete(name);
+                Folders::Cache().Delete(name);
     };
     // Registers this client as a user of the folder. Calls deleteOldFiles if no other client is using it.
-    ShareFolder(Folders::Persistent(), deleteOldFiles);
+    ShareFolder(Folders::Cache(), deleteOldFiles);
     resourceMgr.LoadBundleMap();
 
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);

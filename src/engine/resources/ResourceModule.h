@@ -9,8 +9,9 @@ namespace EngineCore {
 // Loads assets, scenes and bundles (files with assets) by name. The bundle map tells which bundle contains an
 // asset. Until it has been read, IsModuleStarted() is false and every asset is unknown.
 //
-// A callback can run during the request, if the asset is cached or unknown, or some frames later. A request
-// holds a reference to its callback's receiver, and ends when Retire() ends all callbacks to that object.
+// The callback of a request can run at once, if the asset is cached or unknown, or some frames later. Until
+// then, the request keeps the callback's receiver (the object to which it is bound) in memory. To cancel all
+// requests of a receiver, call its Retire(), which every Platform::Object has.
 class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
     using AssetCallback = AssetBundleGroup::AssetCallback;
@@ -21,14 +22,14 @@ public:
     void Start() override;
     void Update() override;
 
-    // Parts of ResourceMgr: `abg` (AssetBundleGroup) loads assets, `gsd` (KXEStringDelegate) text assets, and
-    // `wfg` (WWWFileGroup) files outside of bundles. `glm` (KXELoaderMgr) reads the files of bundles.
+    // Parts of ResourceMgr: `abg` (AssetBundleGroup) takes requests for assets, `cacheMgr` queues them,
+    // `cache` keeps loaded assets, `gsd` reads text assets, and `wfg` reads files outside of bundles.
 
     // The callback gets null if the asset can't be loaded.
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
         resourceMgr.abg.GetAsset(name, callback, priority);
     }
-    // Cancels a request. Not needed after Retire() of the receiver.
+    // Cancels a request of GetAsset().
     void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
         resourceMgr.cacheMgr.RemoveAssetLoadCallback(name, callback);
     }
@@ -37,16 +38,17 @@ public:
     // Makes an asset available that belongs to no bundle. If a cached bundle has an asset of the same name,
     // that one is used instead.
     void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
-    // Releases an asset of a cached bundle, and sets how much of the bundle stays cached once it is unused.
+    // Releases an asset like ReleaseAsset(), and sets what stays cached of its bundle once that is unused.
+    // Does nothing if the bundle isn't cached.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset) {
         Cache().SetAssetReleasePriority(name, priority, asset);
     }
-    // Both read a file that belongs to no bundle, without caching it. Use GetString() for texts in bundles.
+    // GetText() and GetByteFile() read a file that belongs to no bundle, and don't cache it.
     void GetText(const std::string& name, const TextCallback& callback) {
         resourceMgr.wfg.GetTextFile(name, callback);
     }
     void GetByteFile(const std::string& name, const TextCallback& callback) { GetText(name, callback); }
-    // Gets the contents of a text asset. The callback gets nullopt if the asset is missing.
+    // Gets the contents of a text asset in a bundle. The callback gets nullopt if the asset is missing.
     void GetString(const std::string& name, const TextCallback& callback) {
         resourceMgr.gsd.GetString(name, callback);
     }
@@ -78,7 +80,7 @@ public:
 
 private:
     void ReleaseAndRemoveAsset(const std::string& name, const Asset& asset);  // removes it unless in use
-    // Preloads the bundle of the asset.
+    // Like PreloadBundle(), but only tells the callback whether the bundle has loaded.
     void PreloadAssetInternal(const std::string& asset, const SafeAction<bool /*loaded*/>& callback);
 
     ResourceMgr resourceMgr;

@@ -9,8 +9,12 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// Loads one requested scene at a time from its bundle, a file with assets and scenes, and makes it active.
-// Parts of ResourceMgr: `abg` (AssetBundleGroup) loads bundles, and `cache` keeps the loaded ones.
+// Loads the requested scene from its bundle, a file with assets and scenes, and makes it the active one:
+//   1. GetScene() has the AssetBundleGroup, `abg`, open the file.
+//   2. OnLoadAssetBundle() starts to load the scene from the file.
+//   3. OnSceneLoaded() answers the request. It runs for every scene that has loaded.
+//   4. Update() runs in each frame. It fails the request if the scene is broken: then step 3 is left out.
+// A new request replaces the previous one, whose scene is unloaded in step 3 if it was loading already.
 
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
     m_request = {name, onLoaded};  // replaces an earlier request
@@ -31,13 +35,12 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& scene, const std::st
                                          const std::shared_ptr<Bundle>& file) {
     if (!file) return FailRequest(scene);
     if (auto* cached = m_mgr.cache.Find(bundleName)) {
-        cached->IsSceneBundle = true;  // The cache keeps the bundle until the scene ends.
+        cached->IsSceneBundle = true;  // It must stay cached until the scene ends.
         cached->Touch();               // records the time of this use
     }
-    // GetBundle() returns the bundle's description. IsDependency keeps the file open, even after the scene.
+    // Keep the file open for as long as the bundle is cached, since the scene may be loaded again.
     m_mgr.GetBundle(bundleName)->IsDependency = true;
-    // A newer request may have replaced this one. If the scene is already loading, don't load it again:
-    // OnSceneLoaded() will answer this request.
+    // Do nothing if a newer request has replaced this one, or if an earlier one is already loading the scene.
     if (IsRequested(scene) && !m_loading.contains(scene)) m_loading.emplace(scene, file->LoadScene(scene));
 }
 
@@ -50,8 +53,8 @@ void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
 }
 
 void SceneBundleGroup::Update() {
-    // OnSceneLoaded() removes each scene that has loaded. So a scene is broken if its load is done and it is
-    // still in m_loading. The loop uses a copy, since it changes m_loading.
+    // OnSceneLoaded() removes a scene from m_loading before `done` is set, so a scene that is done is broken.
+    // The loop uses a copy, since it changes m_loading.
     for (auto& [name, load] : std::map(m_loading))
         if (load->done && m_loading.erase(name)) FailRequest(name);
 }
@@ -59,7 +62,7 @@ void SceneBundleGroup::Update() {
 void SceneBundleGroup::FailRequest(const std::string& name) {
     if (!IsRequested(name)) return;
     m_request.reset();
-    // Ends the player's session. Raised for a missing scene, too.
+    // After this event, the player must log in again.
     EngineCoreEvents::BridgeEvent::OnAssetBroken(name);
 }
 

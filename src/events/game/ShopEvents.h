@@ -17,8 +17,8 @@ enum class ShopType;
 
 namespace GameEvents::UIEvents::UI_Shop_Event {
 
-// The player has selected an offer in the shop's window.
-inline constinit SafeAction<int64_t /*offer*/, Platform::Weak<Platform::Transform> /*its cell*/> OnChooseItem;
+// The player has selected an offer in the shop's window, which shows each offer in a cell of a grid.
+inline constinit SafeAction<int64_t /*offer*/, Platform::Weak<Platform::Transform> /*cell*/> OnChooseItem;
 
 }  // namespace GameEvents::UIEvents::UI_Shop_Event
 
@@ -30,24 +30,24 @@ inline constinit SafeAction<> OnOK;
 
 }  // namespace GameEvents::UIEvents::UI_SLots_Events
 
-// Purchases that are paid with the game's coins or diamonds. OnShopReq: the request is about to be sent to
-// the server. OnShopRes: the reply has arrived.
+// Purchases that are paid with the game's coins or diamonds. An offer contains one or more pieces of an item,
+// and the player can buy it several times at once.
 namespace GameEvents::BuyEvent {
 
-inline constinit SafeAction<int64_t /*offer*/, int32_t /*quantity*/, int32_t /*quantity * props per offer*/,
-                            ShopType>
+// The request for a purchase is about to be sent to the server.
+inline constinit SafeAction<int64_t /*offer*/, int32_t /*times*/, int32_t /*pieces in all*/, ShopType>
     OnShopReq;
-inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;
+inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;  // The server has replied.
 
 }  // namespace GameEvents::BuyEvent
 
-// In-app purchases with real money.
+// In-app purchases with real money. The store identifies a product by its name in the player's language.
 namespace GameEvents::IAPEvents {
 
-// Starts a purchase. Unlike the next event, it translates the product's name itself.
-inline constinit SafeAction<const std::string& /*language key of the name*/> Sys_BuyProductEvent;
+// Starts a purchase. The parameter is the key of the name in the table of translations, not the name itself.
+inline constinit SafeAction<const std::string& /*key of the name*/> Sys_BuyProductEvent;
 // Returns the price as a text; empty if the store doesn't have the product.
-inline constinit SafeFunc<const std::string& /*translated name*/, std::string> Sys_GetPriceEvent;
+inline constinit SafeFunc<const std::string& /*name*/, std::string /*price*/> Sys_GetPriceEvent;
 
 }  // namespace GameEvents::IAPEvents
 }  // namespace QuarinGame

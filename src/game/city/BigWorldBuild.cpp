@@ -27,48 +27,49 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::TimeModule;
 
-BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& node,
+// A building of the city map is `locked` until the player has reached its level and completed its task. Then
+// the player can pay for it: it is `canUnlock`, and the scene shows its "wall" as a mark. When it becomes
+// `unlocked`, its models get new materials, after an animation with a material of its own.
+
+BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& building,
                              const CityMaterials& materials, const Ref<Material>& animationMaterial,
                              const Weak<KXGUI::ParticleScale>& unlockParticles)
     : m_confBuild(row),
-      m_buildObj(node),
-      m_buildWall(node->Find("wall")),
+      m_buildObj(building),
+      m_buildWall(building->Find("wall")),
       m_cacheMaterial(materials),
-      m_unlockMaterial(animationMaterial),
+      m_unlockMaterial(animationMaterial),  // m_confBuild.unlockMaterial names the materials after it
       m_unLockEffect(unlockParticles) {
-    if (m_buildWall)
-        m_buildWall->SetActive(false);
-    else
-        DebugUtil::LogError("please create wall : ", node->Name());
+    BuildWallActive(false);
+    if (!m_buildWall) DebugUtil::LogError("please create wall : ", building->Name());
 }
 
-void BigWorldBuild::SetStatus(int32_t status) {
+void BigWorldBuild::StoreStatus(int32_t status) {
     m_status = status;
-    // Tutorial steps can wait until this building is unlocked. They know it by its node's name, lockResource.
+    // Tutorial steps can wait until this building is unlocked. lockResource is its name in the scene.
     GuidNewNodeManager::Instance().SetNodeStatus(
         m_confBuild.lockResource, status == unlocked ? NodeStatus::Complete : NodeStatus::None);
 }
 
-// Applies the status that the server has sent.
+// Shows the status that the server has sent.
 void BigWorldBuild::LockBuildStatus(int32_t status) {
-    SetStatus(status);
+    StoreStatus(status);
     if (status == canUnlock) BuildWallActive(true);
     if (status != unlocked) return;
     auto animation = m_buildObj->Get<BigWorldGroupData>();  // the unlock animation
-    if (animation && animation->IsPlaying()) return;        // OnUnlockAnimationOver() will set the same look.
+    if (animation && animation->IsPlaying()) return;        // At its end, it shows the unlocked building.
     BuildWallActive(false);
     UnLockBuildEffect();
     if (animation) DestroyNow(animation);  // An unlocked building doesn't need it any more.
 }
 
-// The "wall" marks a building that the player can unlock. The log calls this state "lock".
 void BigWorldBuild::BuildWallActive(bool flag) {
     if (!m_buildWall) return;
     m_buildWall->SetActive(flag);
-    if (flag) DebugUtil::Log("lock ======= ", m_buildObj->Name());
+    if (flag) DebugUtil::Log("lock ======= ", m_buildObj->Name());  // means that it can be unlocked
 }
 
-// Calls `change` for each model unlockResource[i] with its material after the unlock, unlockMaterial[i].
+// Calls `change` for each model in unlockResource, with its new material from unlockMaterial.
 void BigWorldBuild::ChangeBuildMaterial(
     const std::function<void(MeshRenderer&, const Ref<Material>&)>& change) {
     auto& materialNames = m_confBuild.unlockMaterial;
@@ -102,14 +103,16 @@ void BigWorldBuild::OnBuildClick() {
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
     if (m_status == unlocked) return;
-    // Names only the level if the building needs no task, or if the hook IsTaskComplete isn't set: then it
-    // would never answer.
-    if (m_confBuild.unlockTask <= 0 || !GameHooks::Story::IsTaskComplete)
-        return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
-    GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
+    // The building is locked: tell the player which task or level it requires.
+    bool requiresTask = m_confBuild.unlockTask > 0;
+    if (requiresTask && GameHooks::Story::IsTaskComplete)  // An unset hook would never call back.
+        return GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask,
+                                                Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
+    PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
 }
 
-// Opens a message about the task unless it is complete. It also names the level if the player's is too low.
+// Names the required task, and also the required level if the player hasn't reached it. If the task is
+// complete, there is no message, even if the level is too low.
 void BigWorldBuild::OnUnlockTaskChecked(bool isComplete) {
     if (isComplete) return;
     auto* task = ConfTask::Get(m_confBuild.unlockTask);
@@ -123,9 +126,9 @@ void BigWorldBuild::OnUnlockTaskChecked(bool isComplete) {
                              .IsMultipleLanguage = false});
 }
 
-// Runs when the player has unlocked the building.
+// Called when the player has paid for the building.
 void BigWorldBuild::OnBuildUnLock() {
-    SetStatus(unlocked);
+    StoreStatus(unlocked);
     BuildWallActive(false);
     PlayUnLockEffect();
 }
@@ -137,8 +140,8 @@ void BigWorldBuild::PlayUnLockEffect() {
     if (!animation) return DebugUtil::LogError("group data error");
     std::vector<Ref<Material>> animatedMaterials;
     ChangeBuildMaterial([&](MeshRenderer& renderer, const Ref<Material>& newMaterial) {
-        renderer.SetSharedMaterial(m_unlockMaterial);  // of the animation, not of the unlocked building
-        auto copy = renderer.OwnMaterial();            // Each model has its own height and textures.
+        renderer.SetSharedMaterial(m_unlockMaterial);
+        auto copy = renderer.OwnMaterial();  // Each model has its own height and textures.
         if (!copy) return;
         auto model = renderer.Get<BigWorldModelData>();
         copy->SetFloat("_MaxHei", model ? model->maxHei : 1);
@@ -165,11 +168,11 @@ void BigWorldBuild::OnUnlockAnimationOver() {
         constexpr float effectSeconds = 2;
         TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideUnlockParticles>(this), effectSeconds);
     }
-    LogUnlockStep(Id(), "locked");  // In the analytics, "locked" means unlocked.
+    LogUnlockStep(Id(), unlockedStep);
     Destroy(animation);
 }
 
-// Reports to the analytics. step: "canlock" when the building can be unlocked, "locked" when it has been.
+// Reports to the analytics that the building can be unlocked (canUnlockStep) or has been (unlockedStep).
 void BigWorldBuild::LogUnlockStep(int64_t buildID, const char* step) {
     LogEvent(UBSEventKeyName::build_plan, {},
              UBSParams{{UBSParamKeyName::ContentID, buildID},
@@ -178,10 +181,10 @@ void BigWorldBuild::LogUnlockStep(int64_t buildID, const char* step) {
                         FormatDate("yyyy-MM-dd HH:mm:ss:ms", ToUtcDateTime(Clock::UniversalMillis()))}});
 }
 
-// Shows the tutorial's icon over a node of the building.
-void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {
-    nodeTran = m_buildObj->Find(node);
-    if (!nodeTran) return DebugUtil::LogError("build node error ", node);
+// Shows the tutorial's icon over a part of the building.
+void BigWorldBuild::OnShowBuildTopUI(const std::string& nodeName) {
+    nodeTran = m_buildObj->Find(nodeName);
+    if (!nodeTran) return DebugUtil::LogError("build node error ", nodeName);
     OnTickBuildTop();
     if (!BuidTopHelp::BuildUIShow)  // The window for icons isn't open yet, so try again until it is.
         TimeModule::Instance().SetTimeInterval(Bind<&BigWorldBuild::OnTickBuildTop>(this), 0.1f);

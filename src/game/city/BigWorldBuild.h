@@ -11,30 +11,32 @@ namespace QuarinGame {
 
 using CityMaterials = std::map<std::string, Platform::Ref<Platform::Material>>;  // keys are material names
 
-// A building of the city map ("build" in names): its lock status, its look, and its reaction to taps.
+// A building of the city map ("build" in names). It is `locked` until the player has reached its level and
+// completed its task. Then the player can pay for it (`canUnlock`). When it becomes `unlocked`, an animation
+// leads to its new look.
 class BigWorldBuild final : public Platform::Object {
 public:
     using enum ConfBuilding::Status;
 
-    BigWorldBuild(const ConfBuilding& row, const Platform::Weak<Platform::SceneObject>& node,
+    BigWorldBuild(const ConfBuilding& row, const Platform::Weak<Platform::SceneObject>& building,
                   const CityMaterials& materials, const Platform::Ref<Platform::Material>& animationMaterial,
                   const Platform::Weak<KXGUI::ParticleScale>& unlockParticles);
 
     int64_t Id() const { return m_confBuild.id; }
-    void LockBuildStatus(int32_t status);  // applies the status that the server has sent
+    void LockBuildStatus(int32_t status);  // shows the status that the server has sent, without an animation
     void OnBuildClick();
-    void OnBuildUnLock();  // call when the player has unlocked the building; plays the animation
-    // Shows the tutorial's icon over a node of the building. Waits until UI_BUILD_TOP, the window for such
-    // icons, is open.
-    void OnShowBuildTopUI(const std::string& node);
+    void OnBuildUnLock();  // call when the player has paid: makes the building `unlocked`, with the animation
+    // Shows the tutorial's icon over a part of the building, as soon as UI_BUILD_TOP is open, the window for
+    // such icons.
+    void OnShowBuildTopUI(const std::string& nodeName);
 
-    // Reports to the analytics. step: "canlock" (sic) when the building can be unlocked, "locked" (sic) when
-    // it has been unlocked.
+    // Reports one of these steps to the analytics, where "lock" means unlock.
     static void LogUnlockStep(int64_t buildID, const char* step);
+    static constexpr const char *canUnlockStep = "canlock", *unlockedStep = "locked";
 
 private:
-    void SetStatus(int32_t status);   // also continues tutorial steps that wait for the unlock
-    void BuildWallActive(bool flag);  // shows or hides m_buildWall
+    void StoreStatus(int32_t status);  // and tells the tutorial; doesn't change the building's look
+    void BuildWallActive(bool flag);   // shows or hides m_buildWall
     // Calls `change` for each model that looks different in the unlocked building, with its new material.
     void ChangeBuildMaterial(
         const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& change);
@@ -42,8 +44,7 @@ private:
     void PlayUnLockEffect();   // animates the change to those materials
     void OnUnlockAnimationOver();
     void HideUnlockParticles() { m_unLockEffect->Owner()->SetActive(false); }
-    // Called after a tap on a locked building, when it is known whether the player has completed the task
-    // that the building requires.
+    // After a tap on a locked building: tells the player which task it requires, unless that is complete.
     void OnUnlockTaskChecked(bool isComplete);
     void OnTickBuildTop();  // called every 0.1 s until UI_BUILD_TOP is open; then shows the tutorial's icon
 
@@ -51,10 +52,10 @@ private:
     Platform::Weak<Platform::SceneObject> m_buildObj;
     Platform::Weak<Platform::SceneObject> m_buildWall;  // marks a building that can be unlocked
     Platform::Weak<Platform::SceneObject> nodeTran;     // the tutorial's icon is shown over this node
-    const CityMaterials& m_cacheMaterial;
-    // For the unlock animation. The building's materials after it are listed in ConfBuilding::unlockMaterial.
+    const CityMaterials& m_cacheMaterial;  // all materials of the city, also those of unlocked buildings
+    // Only shown during the animation. ConfBuilding::unlockMaterial names the materials after it.
     Platform::Ref<Platform::Material> m_unlockMaterial;
-    // Particles at the end of that animation. All buildings share them.
+    // Particles at the end of the animation. All buildings share them.
     Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;
     int32_t m_status = locked;
 };

@@ -18,12 +18,14 @@ using namespace Platform;
 using namespace EngineCore::EngineCoreEvents;
 using EngineCore::GameObjectUtil::GetOrAddComponent;
 
-REGISTER_COMPONENT(BigWorldCameraParam)
-REGISTER_COMPONENT(BigWorldCameraTrans)  // flies the camera to buildings
-REGISTER_COMPONENT(BigWorldCamera)       // moves the camera by gestures
+// Components of the city map's main camera. The camera is moved by the player's gestures and by flights:
+// animations of a few seconds that take it to a building.
+REGISTER_COMPONENT(BigWorldCameraParam)  // limits the movement by gestures
+REGISTER_COMPONENT(BigWorldCameraTrans)  // carries out flights
+REGISTER_COMPONENT(BigWorldCamera)       // handles gestures
 
 bool BigWorldCameraParam::IsOutBounds(const Vec3& position) const {
-    // In spite of its name, boxCollider is a list of planes. Each faces the allowed area.
+    // In spite of its name, boxCollider is a list of planes, whose forward directions point into the city.
     return std::any_of(boxCollider.begin(), boxCollider.end(), [&](auto& plane) {
         auto transform = plane->GetTransform();
         return glm::dot(position - transform->Position(), transform->Forward()) <= 0;
@@ -33,7 +35,7 @@ bool BigWorldCameraParam::IsOutBounds(const Vec3& position) const {
 void BigWorldCameraTrans::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
     m_move.Kill();
     m_turn.Kill();
-    constexpr float turnSeconds = 5, moveSeconds = 3;  // The flight counts as over when the move ends.
+    constexpr float turnSeconds = 5, moveSeconds = 3;  // The flight ends with the move.
     m_turn = ValueTween::Turn(GetTransform().Get(), target->Rotation(), turnSeconds);
     // A flight without a callback keeps the callback of the flight that it interrupts: otherwise the main
     // screen, which opens in the first flight's callback, would never open.
@@ -44,33 +46,34 @@ void BigWorldCameraTrans::SetTarget(const Weak<Transform>& target, const SafeAct
         }));
 }
 
-// Adds the component for flights to the main camera. False if there is no main camera.
+// Prepares the main camera for flights. False if there is no main camera.
 bool BigWorldCameraManager::AddCamera() {
     if (!m_bigWorldCameraTrans)
         if (auto camera = Camera::Main())
             m_bigWorldCameraTrans = GetOrAddComponent<BigWorldCameraTrans>(camera->Owner());
     return bool(m_bigWorldCameraTrans);
 }
-void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {  // only gestures and taps
-    if (AddCamera()) GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enable);
+void BigWorldCameraManager::SetBigWorldCameraEnable(bool enableGestures) {
+    if (!AddCamera()) return;
+    GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enableGestures);
 }
-// For the opening of the city: flies only the first time since the client's start, and later jumps there.
+// Flies to the target if the camera hasn't flown since the client started, and otherwise jumps there.
 void BigWorldCameraManager::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
     bool isFirstFlight = std::exchange(m_needTweener, false);
     if (isFirstFlight) return Fly(target, onComplete);
     m_bigWorldCameraTrans->GetTransform()->SetPositionAndRotation(target->Position(), target->Rotation());
     onComplete();
 }
-// For the open city: flies to another building.
+// Always flies.
 void BigWorldCameraManager::SetTargetCamera(const Weak<Transform>& target) {
     m_needTweener = false;
     Fly(target, {});
 }
 void BigWorldCameraManager::Fly(const Weak<Transform>& target, const SafeAction<>& onComplete) {
     constexpr float secondsBeforeStart = 1;
-    auto camera = m_bigWorldCameraTrans;
+    auto flight = m_bigWorldCameraTrans;
     EngineCore::TimeModule::Instance().SetTimeout(
-        Bind(camera.Get(), [=] { camera->SetTarget(target, onComplete); }), secondsBeforeStart);
+        Bind(flight.Get(), [=] { flight->SetTarget(target, onComplete); }), secondsBeforeStart);
 }
 
 void BigWorldCamera::OnEnable() {
@@ -91,11 +94,11 @@ void BigWorldCamera::OnDisable() {
 }
 
 bool BigWorldCamera::IsFlying() const {
-    auto mover = Get<BigWorldCameraTrans>();
-    return mover && mover->IsFlying();
+    auto flight = Get<BigWorldCameraTrans>();
+    return flight && flight->IsFlying();
 }
 
-// Lets the camera glide to currentPos, the position that gestures have chosen.
+// Lets the camera glide to currentPos, which gestures change.
 void BigWorldCamera::LateUpdate() {
     constexpr float glideSpeed = 10;  // share of the remaining distance per second
     auto transform = GetTransform();
@@ -113,7 +116,7 @@ void BigWorldCamera::LateUpdate() {
     GameEvents::BigWorld_Event::OnReflashScreen();  // keeps the icons above their buildings
 }
 
-// Changes the position to which the camera glides. Ignores a step that would leave the bounds.
+// Changes the position to which the camera glides, unless it would then be out of bounds.
 void BigWorldCamera::MoveBy(const Vec3& step) {
     auto bounds = Get<BigWorldCameraParam>();
     if (!bounds || !bounds->IsOutBounds(currentPos + step)) currentPos += step;
@@ -127,7 +130,7 @@ void BigWorldCamera::OnSwipte(const Gesture& gesture) {
     MoveBy(std::abs(delta.x) > std::abs(delta.y) ? Vec3(-0.005f * delta.x, 0, 0)
                                                  : Vec3(0, 0, -0.008f * delta.y));
 }
-void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {  // 1: closer, -1: away
+void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {  // 1: moves closer, -1: away
     if (IsFlying()) return;
     m_inZooming = true;                     // until all fingers are lifted
     constexpr float unitsPerPixel = 0.02f;  // world units per pixel by which the fingers' distance changes

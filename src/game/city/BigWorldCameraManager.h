@@ -9,20 +9,23 @@
 
 namespace QuarinGame {
 
-// On the main camera: limits its movement in the city.
+// The main camera of the city map is moved by the player's gestures and by flights: animations of a few
+// seconds that take it to a building. Swipes and pinches are ignored during a flight.
+
+// On the main camera: keeps gestures from moving it out of the city.
 class BigWorldCameraParam final : public Platform::Component {
 public:
-    // Boundary planes. Their forward directions point into the allowed area.
+    // Planes around the allowed area, in spite of the name. Their forward directions point into it.
     std::vector<Platform::Weak<Platform::SceneObject>> boxCollider;
     bool IsOutBounds(const Platform::Vec3& position) const;
     void VisitFields(Platform::FieldVisitor& fields) override { fields("boxCollider", boxCollider); }
 };
 
-// On the main camera: flies it to a given position and rotation.
+// On the main camera: carries out flights.
 class BigWorldCameraTrans final : public Platform::Component {
 public:
-    // Calls onComplete on arrival. If onComplete is empty and this call interrupts a flight, it keeps that
-    // flight's callback and calls it on arrival.
+    // Starts a flight to the target's position and rotation; this ends a running flight. Calls onComplete on
+    // arrival, or the callback of the ended flight if onComplete is empty.
     void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
     bool IsFlying() const { return m_move.IsRunning(); }
 
@@ -40,7 +43,7 @@ protected:
 
 private:
     void OnSwipte(const Platform::Gesture& gesture);
-    void OnPinIn(const Platform::Gesture& gesture) { Zoom(gesture, -1); }  // fingers move together
+    void OnPinIn(const Platform::Gesture& gesture) { Zoom(gesture, -1); }  // fingers move towards each other
     void OnPinOut(const Platform::Gesture& gesture) { Zoom(gesture, 1); }
     void Zoom(const Platform::Gesture& gesture, float direction);  // direction: 1 moves closer, -1 away
     void OnTouchup(const Platform::Gesture&) { m_inZooming = false; }
@@ -49,29 +52,27 @@ private:
     bool IsFlying() const;
 
     Platform::Vec3 currentPos{0};  // Gestures change this position, and the camera glides there.
-    // The position and rotation of the camera in the last frame.
+    // The camera's position and rotation in the last frame, to notice movements.
     Platform::Vec3 m_lastPosition{0};
     Platform::Quaternion m_lastRotation = Platform::noRotation;
     bool m_inZooming = false;  // until all fingers are lifted; swipes are ignored meanwhile
     bool m_wasFlyingLastFrame = false;
 };
 
-// Moves the city's camera to buildings.
+// Starts flights of the main camera, and enables gestures.
 class BigWorldCameraManager final : public EngineCore::Singleton<BigWorldCameraManager> {
 public:
-    // Adds the component that flies the main camera. Call before SetTarget() and SetTargetCamera(). False if
-    // there is no main camera.
-    bool AddCamera();
-    void SetBigWorldCameraEnable(bool enable);  // enables gestures and taps
-    // Flies to the target if that is the first flight since the start of the client. Otherwise moves the
-    // camera there at once. Calls onComplete on arrival.
+    bool AddCamera();  // call before each flight; false if there is no main camera
+    void SetBigWorldCameraEnable(bool enableGestures);  // taps are gestures, too
+    // Flies to the target if the camera hasn't flown since the client started, and otherwise jumps there.
+    // Calls onComplete on arrival.
     void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
     void SetTargetCamera(const Platform::Weak<Platform::Transform>& target);  // always flies
 
 private:
     void Fly(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
 
-    bool m_needTweener = true;  // until the first flight; SetTarget() only flies if it is set
+    bool m_needTweener = true;  // until the first flight: SetTarget() must fly, not jump
     Platform::Weak<BigWorldCameraTrans> m_bigWorldCameraTrans;
 };
 

@@ -19,20 +19,23 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-// The city's lighting is a cycle of 24 minutes with three periods: day, dusk and night. In the first
-// third of its time, each period fades to the look of the next one. So "day" mostly looks like dusk.
+// The city's lighting is a cycle of 24 minutes with three periods: day, dusk and night. Each is named after
+// the look with which it begins. In its first third, it fades to the look of the next period, and then keeps
+// that. So "dusk" mostly looks like night.
 //
-// These lengths and m_curSecond are in steps of 0.1 s, although some names speak of seconds or hours.
+// Times are in steps of 0.1 s, even if their names speak of seconds or hours.
 constexpr float m_dayTotalSecond = 14400;          // the whole cycle
 constexpr float m_dayHour = m_dayTotalSecond / 3;  // a period
 constexpr float fadeLength = m_dayHour / 3;        // the fade at the beginning of a period
 
-// The local time only decides where the cycle starts: 24 hours are mapped onto it, with "day" at midnight.
+// The local time only decides where the cycle starts: at its beginning at midnight, in its middle at noon.
 constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of local time per step
+
+// The lightmaps of dusk and night. That of the day comes with the scene.
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 
-static constexpr const char* nightLightsTag = "sceneYeWan";  // of lights that are only visible at night
+static constexpr const char* nightLightsTag = "sceneYeWan";  // "ye wan" means night
 
 BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
     : m_allMat(materials),
@@ -49,8 +52,7 @@ void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
 }
 void BigWorldDayNightSystem::OnLightmap(const std::string& name, const Ref<Object>& asset) {
     auto path = std::find(m_LightTexPath.begin(), m_LightTexPath.end(), name);
-    // + 1, because the first lightmap, for the day, comes with the scene.
-    m_LightTex[path - m_LightTexPath.begin() + 1] = dynamic_cast<Texture*>(asset.Get());
+    m_LightTex[path - m_LightTexPath.begin() + 1] = dynamic_cast<Texture*>(asset.Get());  // [0] is the day's
     if (++currentLightTexTotal < m_LightTexPath.size()) return;
     m_LoadLightTexOver();
     EngineCore::TimeModule::Instance().SetTimeInterval(Bind<&BigWorldDayNightSystem::RunDayNight>(this),
@@ -75,10 +77,9 @@ void BigWorldDayNightSystem::RunDayNight() {
             material->SetTexture("_NightTex", m_LightTex[(period + 1) % 3]);  // the next period's lightmap
     }
     float fade = std::min(std::fmod(m_curSecond, m_dayHour) / fadeLength, 1.0f);
-    // FindWithTag() only finds active objects, so the constructor may have missed the lights.
+    // Looks again for night lights that were missing or inactive when the constructor ran.
     if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag(nightLightsTag);
-    // The lights are on while the city fully looks like night. That is in period 1 (dusk), after its fade:
-    // period 2 (night) begins with the fade to day.
+    // They are on while the city fully looks like night, which is after the fade of period 1 (dusk).
     if (m_yeWanParticle) m_yeWanParticle->SetActive(period == 1 && fade >= 1);
     BigWorld_Event::OnReflashTime(period, fade);
     for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", fade);

@@ -26,7 +26,7 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
-static const std::string unlockAnimationMaterial = "UnLock.mat";
+static const std::string unlockAnimationMaterial = "UnLock.mat";  // while a building unlocks
 // If the scene lacks a material of an unlocked building, it is loaded from the file NAME_clone.mat.
 static const std::string cloneSuffix = "_clone.mat";
 
@@ -66,8 +66,9 @@ bool BigWorldGameObject::GetRootObjByScene() {
     return true;
 }
 
+// Loads the material of the unlock animation, then those of the buildings, then the lighting.
 void BigWorldGameObject::LoadAllSceneMaterial(const SafeAction<>& onLoaded) {
-    m_onMaterialsLoaded = onLoaded;
+    m_onLoaded = onLoaded;
     ResourceEvent::GetAssetEvent(unlockAnimationMaterial,
                                  Bind<&BigWorldGameObject::OnUnlockAnimationMaterialLoaded>(this),
                                  LoadPriority::Default);
@@ -79,8 +80,8 @@ void BigWorldGameObject::OnUnlockAnimationMaterialLoaded(const std::string& name
 }
 
 // Collects the materials of the scene, creates the buildings, and requests materials that the scene lacks.
-// "_lerp" is how far the lighting has faded to the next time of day. BigWorldDayNightSystem soon replaces the
-// value that is set here.
+// "_lerp" is how far the lighting has faded to the next time of day. Once the lighting is loaded,
+// BigWorldDayNightSystem updates it.
 void BigWorldGameObject::GetSceneMaterial() {
     for (auto& renderer : m_rootObj->GetAllBelow<MeshRenderer>())
         if (auto material = renderer->SharedMaterial())
@@ -123,7 +124,7 @@ void BigWorldGameObject::LoadLighting() {
     if (m_dayNight) return;
     m_dayNight = Make<BigWorldDayNightSystem>(m_cacheMaterial);
     m_dayNight->LoadLightTex(Bind(this, [this] {
-        m_onMaterialsLoaded();
+        m_onLoaded();
         // Lets the progress bar of the loading screen pass stage 1, the scene.
         UIEvents::UI_Loading_Event::OnLoadingState(/*stage=*/1, /*done=*/true);
     }));
@@ -151,8 +152,8 @@ void BigWorldGameObject::OnBuildUnLock(const std::string& buildNode) {
         if (nodeName == buildNode) return build->OnBuildUnLock();
 }
 
-// When the city opens: moves the camera to a building. OnCameraArrived() then opens the main screen, with the
-// tab open that shows the window openUIName.
+// When the city opens: moves the camera to a building. OnCameraArrived() then opens the main screen, on the
+// tab of the window openUIName.
 void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool needShowMainUI,
                                            int64_t buildID) {
     m_openUIName = openUIName;
@@ -161,7 +162,8 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
     auto* row = ConfBuilding::Get(buildID);
     auto target =
         m_rootObj ? m_rootObj->Find((row ? row->lockResource : "Group001") + "/center") : Weak<SceneObject>();
-    // AddCamera() returns false if there is no main camera. The first SetTarget() flies, later ones jump.
+    // AddCamera() prepares the main camera, and returns false if there is none. SetTarget() flies if the
+    // camera hasn't flown since the client started, and otherwise jumps.
     if (target && BigWorldCameraManager::Instance().AddCamera()) {
         BigWorldCameraManager::Instance().SetTarget(target->GetTransform(),
                                                     Bind<&BigWorldGameObject::OnCameraArrived>(this));
@@ -170,7 +172,7 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
         OnCameraArrived();
     }
 }
-// While the city is open: flies to a building.
+// While the city is open: moves the camera to a building. SetTargetCamera() always flies.
 void BigWorldGameObject::OnCameraMove(int64_t buildID) {
     auto* row = ConfBuilding::Get(buildID);
     auto target = row && m_rootObj ? m_rootObj->Find(row->lockResource + "/center") : Weak<SceneObject>();
@@ -191,7 +193,7 @@ void BigWorldGameObject::OnCameraArrived() {
         for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER})
             UIEvent::ShowUIEventWithParam({.UIName = window, .Param = m_openUIName});
     }
-    // The window for icons over buildings. Opens on every tab, since the player can return to the city.
+    // The window for icons over buildings. Needed on any tab, since the player can switch to the city later.
     UIEvent::ShowUIEvent(UIDefine::UI_BUILD_TOP);
 }
 

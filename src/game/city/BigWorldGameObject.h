@@ -51,9 +51,9 @@ private:
     Platform::Ref<Platform::Material> m_unLockMaterial;   // for the animation of an unlocked building
     Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;  // particles at the end of that animation
     Platform::Ref<BigWorldDayNightSystem> m_dayNight;
-    SafeAction<> m_onMaterialsLoaded;  // called once the materials and the lighting are loaded
-    std::string m_openUIName;          // see InitCameraManager()
-    bool m_needShowMainUI = true;      // see InitCameraManager()
+    SafeAction<> m_onLoaded;       // called when the materials and the lighting are loaded
+    std::string m_openUIName;      // see InitCameraManager()
+    bool m_needShowMainUI = true;  // see InitCameraManager()
 };
 
 }  // namespace QuarinGame

@@ -17,6 +17,9 @@ namespace Loading = GameEvents::UIEvents::UI_Loading_Event;
 
 constexpr const char* WORLDNAME = "ChengShiDiTu_01";  // scene of the city map, called "big world" in names
 
+// The map opens behind a loading screen: its scene is loaded, then the server sends the status of each
+// building. When the loading screen has closed, the camera moves to a building and the main screen opens.
+
 BigWorldSystem::BigWorldSystem() {
     Replies::Listen<&BigWorldSystem::OnRes>(this);
     Replies::Listen<&BigWorldSystem::OnLevelUp>(this);
@@ -24,18 +27,19 @@ BigWorldSystem::BigWorldSystem() {
     GameEvents::NetWorkEvents::OnReconnected += Bind<&BigWorldSystem::OnReconnected>(this);
 }
 
+// OnLoadingOver() uses the arguments, but only once. Later calls just request the status of the buildings.
 void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
     m_openUIName = openUIName;
     m_needShowMainUI = needShowMainUI;
-    m_currentGroupID = buildID;                       // the building that the camera shows first
-    if (isBuildLoad) return OnRequestBigWorldData();  // The scene is loaded already.
+    m_currentGroupID = buildID;
+    if (isBuildLoad) return OnRequestBigWorldData();
     DebugUtil::Log("start load build");
     EngineCoreEvents::ResourceEvent::LoadAdditiveScene(WORLDNAME,
                                                        Bind<&BigWorldSystem::OnLoadedBigWorldCallback>(this));
 }
 
-// m_gameObject manages the contents of the city's scene, such as buildings and lighting.
 void BigWorldSystem::OnLoadedBigWorldCallback() {
+    // m_gameObject has the contents of the scene, such as buildings and lighting.
     if (!m_gameObject->GetRootObjByScene()) return DebugUtil::LogError("bigworld error ===");
     isBuildLoad = true;
     m_gameObject->LoadAllSceneMaterial(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
@@ -44,8 +48,7 @@ void BigWorldSystem::OnLoadedBigWorldCallback() {
 void BigWorldSystem::OnRequestBigWorldData() {
     DebugUtil::Log("Request BigWorld");
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSBuildingListReq>());
-    // isFirstLoad is true until the map's loading screen closes, which waits for the reply. A request times
-    // out after 15 s, so send another one after 20 s.
+    // The loading screen waits for the reply, so repeat the request if it has timed out, which takes 15 s.
     if (isFirstLoad)
         TimeModule::Instance().SetTimeout(Bind<&BigWorldSystem::OnRequestBigWorldData>(this), 20);
 }
@@ -54,10 +57,10 @@ void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& repl
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     for (auto& building : reply->infos()) {
         if (building.status() <= BigWorldBuild::locked) continue;
-        // Report this once for each building. GetBuildLockCache() is false only at the first call for it.
+        // Tell the analytics, but only once: GetBuildLockCache() returns true from the second call on.
         if (building.status() == BigWorldBuild::canUnlock &&
             !PlayerPrefTool::GetBuildLockCache(building.buildingid()))
-            BigWorldBuild::LogUnlockStep(building.buildingid(), "canlock");
+            BigWorldBuild::LogUnlockStep(building.buildingid(), BigWorldBuild::canUnlockStep);
         m_gameObject->LockBuildStatus(building.buildingid(), building.status());  // shows the status
     }
     Loading::OnLoadingState(/*stage=*/2, /*done=*/true);  // lets the loading screen close

@@ -57,7 +57,7 @@ void CustomDragMoveByCurve::OnHide() {
 }
 
 void CustomDragMoveByCurve::Refresh() {
-    // Centres the card m_first_selected_idx. Only the tutorial sets first_delta_pos, a time, as an offset.
+    // Centres the start card. Only the tutorial sets first_delta_pos, a time, as an offset.
     m_cur_time = CurTimeToCentre(m_first_selected_idx) + first_delta_pos;
     m_cur_selectd_police_idx = m_first_selected_idx;
     Layout();

@@ -7,17 +7,18 @@
 
 namespace QuarinGame {
 
-// The path of a carousel's cards, from a begin to an end marker. Each card has a "time", its position on the
-// path. The curves map it to the card's position, size and rotation on the screen.
+// Settings of a carousel, whose cards follow each other along a path, the first card ahead. The "time" of a
+// card tells how far along the path it is. Curves map the time to the card's position, size and rotation.
 class UI_MoveByCurve final : public Platform::Component {
 public:
+    // Markers: objects with the position and the rotation at the begin and at the end of the path.
     Platform::Weak<Platform::SceneObject> m_begin_move_tf, m_end_move_tf, m_begin_rotate_tf, m_end_rotate_tf;
     Platform::Curve m_H_curve, m_V_curve;  // share of the distance between the markers, in x and y
     Platform::Curve m_scale_curve;         // 0: smallest size, 1: full size
     Platform::Curve m_rotate_curve;        // share of the turn between the markers' rotations
-    float m_dt_between_2_card = 0.04f;     // distance between neighbouring cards, as a time
+    float m_dt_between_2_card = 0.04f;     // how far each card is behind the one before it, as a time
     float m_middle_time_factor = 0.5f;     // time of the centre, as a share of the curves' duration
-    int first_selected_idx = 0;            // index of the card that is in the centre when shown
+    int first_selected_idx = 0;            // the start card: in the centre when the carousel opens
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
@@ -40,18 +41,21 @@ public:
 
     // The card in the centre, or the one that is gliding there.
     int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }
-    // Sets the card that Refresh() selects. If it has changed, also calls Refresh().
-    void SetSelected_Item_Index(int32_t index);
-    void Refresh();  // moves the cards without a glide, so that the selected one is in the centre
+    // Puts the start card in the centre, without a glide. Also called when the carousel opens.
+    void Refresh();
+    void SetSelected_Item_Index(int32_t index);  // sets the start card; if it has changed, calls Refresh()
 
-    float first_delta_pos = 0;  // Refresh() shifts all cards by this time. 0 except in the tutorial.
+    // Refresh() adds this to the times of all cards. Only the tutorial sets it, so that the player has to
+    // drag the cards back to the centre.
+    float first_delta_pos = 0;
 
 private:
     void OnShow(const EngineCore::Value&) override;
     void OnHide() override;
     void SetCards(std::vector<Weak<EngineCore::GameUIComponent>> cards);
 
-    // The value of m_cur_time, the first card's time, when the given card is in the centre.
+    // The first card's time when the given card is in the centre. The first card is then further ahead, so
+    // its time is greater than m_middle_time.
     float CurTimeToCentre(int32_t card) const {
         return m_middle_time + static_cast<float>(card) * m_path->m_dt_between_2_card;
     }
@@ -69,7 +73,7 @@ private:
     SafeAction<int32_t> MoveStopped;  // see RegisterStopAction()
     SafeAction<> Moving;              // see RegisterMovingAction()
 
-    int32_t m_first_selected_idx = m_path->first_selected_idx;  // see SetSelected_Item_Index()
+    int32_t m_first_selected_idx = m_path->first_selected_idx;  // the start card, see Refresh()
     int32_t m_cur_selectd_police_idx = 0;                       // see Cur_selectd_police_idx()
 
     // Times on the path: of its centre, and of the first card.

@@ -55,7 +55,7 @@ class GiftResultUILogic final : public UILogicBase {
         AddProps(*drops);
     }
     // Called if more props arrive while the window is open.
-    void OnOpenedAgain(const Value& param) override {
+    void OnOpenedWhileOpen(const Value& param) override {
         if (auto drops = param.Shared<SCDropResp>()) AddProps(*drops);
     }
     void AddProps(const SCDropResp& drops) {

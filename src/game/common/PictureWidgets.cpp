@@ -70,6 +70,7 @@ private:
     std::shared_ptr<Picture> m_picture;  // null until the file has arrived; shared with the worker thread
 };
 
+// name: an asset of the game, or a web address.
 void GameNetworkRawImage::SetTextureName(const std::string& name) {
     if (name.empty()) return;
     m_download = nullptr;  // cancels an earlier download
@@ -90,7 +91,7 @@ void GameNetworkRawImage::ShowWhenDownloaded() {
             // The first step runs at once. Do nothing until the next frame, since another picture may still
             // be set in this one.
             if (std::exchange(isFirstFrame, false)) return true;
-            if (!self || self->m_download != download) return false;
+            if (!self || self->m_download != download) return false;  // cancelled
             if (!download->Poll()) return true;
             self->m_download = nullptr;
             if (auto texture = download->MakeTexture()) {
@@ -124,17 +125,18 @@ void BlurGrayTexture::SetGray(bool gray) {
     GameTexture::SetGray(gray);
     if (!gray) RawImage()->SetMaterial(m_blur_mat);
 }
-// A grey picture isn't blurred. The officers' carousel sets the radius again after the colours are back.
+// Ignored while the picture is grey: call it after SetGray(false).
 void BlurGrayTexture::SetBlur(float radius) {
     if (m_blur_mat && !m_is_gray) m_blur_mat->SetFloat("_BlurRadius", radius);
 }
 
+// The player can drag this picture. Its parent object moves with it.
 DragDropMoveParentTexture::DragDropMoveParentTexture() {
     // AddClickCallBackPosition() reports presses, in spite of its name. A drag starts only after the finger
-    // has moved some pixels. It is measured from the press, so that the picture stays under the finger.
+    // has moved some pixels, but is measured from the press, so that the picture stays under the finger.
     AddClickCallBackPosition(
-        Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) { m_press_pos = pointer; }));
-    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&) { Begin(m_press_pos); }));
+        Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) { m_press_on_screen = pointer; }));
+    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&) { Begin(m_press_on_screen); }));
     AddDragCallBack(
         Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) { Move(pointer); }));
     AddDragEndCallBack(Bind<&DragDropMoveParentTexture::End>(this));
@@ -143,7 +145,7 @@ DragDropMoveParentTexture::DragDropMoveParentTexture() {
 void DragDropMoveParentTexture::InitTexture(const std::string& name, const Rectangle& rect) {
     Widget()->SetAnchoredPosition({rect.x, rect.y});
     Widget()->SetSizeDelta({rect.width, rect.height});
-    m_texture->SetTextureName(name);
+    m_texture->SetTextureName(name);  // the widget that shows the picture
 }
 
 // Converts a screen point to a world position on the canvas. Points near the edges of the screen or outside
@@ -157,20 +159,20 @@ std::optional<Vec3> DragDropMoveParentTexture::ScreenToWorld(Vec2 pointer) const
 }
 
 void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
-    auto point = ScreenToWorld(pointer);
-    m_isDragging = point.has_value();
+    auto worldPoint = ScreenToWorld(pointer);
+    m_isDragging = worldPoint.has_value();
     if (!m_isDragging) return;
     auto parent = gameObject()->Parent();
     parent->SetSiblingIndex(static_cast<int>(parent->Parent()->ChildCount()));  // draws it above the others
     SetScale({1.05f, 1.05f, 1});
-    m_begin_mouse_pos = *point;
+    m_begin_mouse_pos = *worldPoint;
     m_begin_pos = parent->GetTransform()->Position();
     DragAbleMoveBegin(parent);  // the owner's callback; see RegisterMoveBegin()
 }
 void DragDropMoveParentTexture::Move(const Vec2& pointer) {
-    auto point = ScreenToWorld(pointer);
-    if (m_isDragging && point)
-        gameObject()->Parent()->GetTransform()->SetPosition(m_begin_pos + *point - m_begin_mouse_pos);
+    auto worldPoint = ScreenToWorld(pointer);
+    if (m_isDragging && worldPoint)
+        gameObject()->Parent()->GetTransform()->SetPosition(m_begin_pos + *worldPoint - m_begin_mouse_pos);
 }
 void DragDropMoveParentTexture::End() {
     if (!std::exchange(m_isDragging, false)) return;

@@ -80,7 +80,7 @@ private:
 
     Weak<EngineCore::GameTexture> m_texture = Make<EngineCore::GameTexture>(gameObject());
     SafeAction<Weak<SceneObject>> DragAbleMoveBegin, DragAbleMoveEnd;
-    Vec2 m_press_pos{0};        // where the finger was put down, in screen pixels
+    Vec2 m_press_on_screen{0};  // where the finger was put down, in pixels
     Vec3 m_begin_mouse_pos{0};  // the same point in world coordinates
     Vec3 m_begin_pos{0};        // position of the parent at the start of the drag
     bool m_isDragging = false;

@@ -8,9 +8,11 @@ namespace QuarinGame {
 
 using Platform::Bind;
 
-// The team for the next search: an officer in each slot. "Vit" in names is the energy that the search costs.
+// The team for the next search. m_entries lists the officers with their slots, but not in the order of the
+// slots: a new officer takes the place of the last one removed. "Vit" in names means energy.
 
 PoliceDispatchManager::PoliceDispatchManager() {
+    // The tutorial empties the team with this event, and the login with the hook below.
     GameEvents::UIEvents::UI_Enter_Event::OnClearDispatchPoclie += Bind<&PoliceDispatchManager::Clear>(this);
     // While this skill works, searches cost no energy.
     GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);
@@ -27,9 +29,9 @@ bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
     }
     if (replaced) {
         replaced->officer = officerId;
-    } else if (!m_freeEntries.empty()) {
-        m_entries[m_freeEntries.back()] = {slot, officerId};
-        m_freeEntries.pop_back();
+    } else if (!m_freeIndices.empty()) {
+        m_entries[m_freeIndices.back()] = {slot, officerId};
+        m_freeIndices.pop_back();
     } else {
         m_entries.push_back({slot, officerId});
     }
@@ -38,13 +40,13 @@ bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
 void PoliceDispatchManager::RemoveDispath(int32_t slot) {
     for (size_t i = 0; i < m_entries.size(); ++i) {
         if (m_entries[i].slot != slot || !m_entries[i].officer) continue;
-        m_entries[i].officer = 0;  // The next new officer gets this entry, and so the same place in the list.
-        m_freeEntries.push_back(i);
+        m_entries[i].officer = 0;  // keeps the place for the next new officer
+        m_freeIndices.push_back(i);
     }
 }
 void PoliceDispatchManager::Clear() {
     m_entries.clear();
-    m_freeEntries.clear();
+    m_freeIndices.clear();
 }
 std::vector<int64_t> PoliceDispatchManager::GetAllDispathOfficersID() const {
     std::vector<int64_t> officers;

@@ -29,8 +29,8 @@ private:
         int32_t slot;
         int64_t officer;  // 0: removed
     };
-    std::vector<Entry> m_entries;
-    std::vector<size_t> m_freeEntries;  // indices of removed officers in m_entries
+    std::vector<Entry> m_entries;       // in the order that GetAllDispathOfficersID() returns
+    std::vector<size_t> m_freeIndices;  // of removed officers in m_entries
 };
 
 }  // namespace QuarinGame

@@ -39,7 +39,7 @@ class PopUpUILogic final : public UILogicBase {
         if (m_data) Fill(*m_data);
     }
     // Called when another question is asked while the dialog is open.
-    void OnOpenedAgain(const Value& param) override {
+    void OnOpenedWhileOpen(const Value& param) override {
         auto data = param.Shared<PopUpData>();
         if (!data || !m_data) return OnShow(param);
         // Several failed requests can ask the same question. The last one replaces the earlier ones.

@@ -14,7 +14,7 @@ namespace QuarinGame {
 using namespace EngineCore;
 
 namespace {
-// A line with one way to get the prop, which is called an address.
+// A line of the tool tip. It shows an address: a way to get the prop.
 class AddressItemView final : public GameUIComponent {
 public:
     void Refresh(const std::string& address) { m_address_txt->SetText(LocalizeModule::GetString(address)); }
@@ -51,7 +51,7 @@ std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
 
 namespace {
 
-// The tool tip in the window below. Omits the required count if it is 0, and shows no count if both are 0.
+// The tool tip of ToolTipsUILogic. Omits the required count if it is 0, and shows no count if both are 0.
 class ToolTipsView final : public ToolTip {
     std::string CountText(int32_t cur_count, int32_t max_count) const override {
         if (max_count) return ToolTip::CountText(cur_count, max_count);
@@ -77,7 +77,7 @@ private:
         m_view->SetX(std::max(position.x, Transform()->Rect().x + widthToTheLeft));
         m_view->SetY(std::max(position.y, Transform()->Rect().y + heightBelow));
     }
-    void OnOpenedAgain(const Value& param) override { OnShow(param); }
+    void OnOpenedWhileOpen(const Value& param) override { OnShow(param); }
     // The icon closes this window when it is released. If it disappears before that, the window closes
     // itself.
     void Update() override {

@@ -10,13 +10,13 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// The talk bubble of the tutorial ("guide" or "guid" in names) should cover neither the text of other windows
-// nor the hand that points at what the player should tap.
+// These functions help the tutorial ("guide" or "guid" in names) to place its talk bubble: it should cover
+// neither the text of other windows nor the hand that points at what to tap.
 
-// Whether another window covers the middle of a line of this text. The line's corners are in world space.
-static bool IsCovered(const Canvas::ShownGraphic& text, const Corners& line) {
+// Whether another window hides the middle of a line of this text. The line's corners are in world space.
+static bool IsHiddenByWindow(const Canvas::ShownGraphic& text, const Corners& line) {
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen(Vec3((line[0] + line[2]) / 2.f, 0)));
-    auto frontmost = GuidTools::GraphicBehindGuide(middle);  // ignores the tutorial's own window
+    auto frontmost = GuidTools::GraphicBehindGuide(middle);  // of all windows but the tutorial's
     return frontmost && frontmost->canvas->sortingOrder > text.canvas->sortingOrder;
 }
 
@@ -33,7 +33,7 @@ GuidCoverage::Rectangles GuidCoverage::VisibleText(const Transform& guideSpace) 
         for (auto& line : static_cast<Text&>(*shown.graphic).LineBounds()) {
             Corners corners{toWorld(line.x, line.y), toWorld(line.x, line.Top()),
                             toWorld(line.Right(), line.Top()), toWorld(line.Right(), line.y)};
-            if (IsCovered(shown, corners)) continue;
+            if (IsHiddenByWindow(shown, corners)) continue;
             // Despite its name, GetEmptyPos() only converts the corners to the guide's space.
             auto [centre, size] = *GuidNewTools::GetEmptyPos(corners, guideSpace);
             lines.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
@@ -42,6 +42,7 @@ GuidCoverage::Rectangles GuidCoverage::VisibleText(const Transform& guideSpace) 
     return lines;
 }
 
+// The part of these areas that `cover`, such as the talk bubble, would hide.
 float GuidCoverage::CoveredArea(const Rectangles& areas, const Rectangle& cover) {
     float total = 0;
     for (auto& area : areas) {

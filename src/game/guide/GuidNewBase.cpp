@@ -24,11 +24,12 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
-// A guide ("guid" in names) is a part of the tutorial. It goes through these states:
-//   running   Its preconditions ("preFunc") hold. Its steps ("func") show the player what to do.
-//   complete  It has done its work, but other guides of the same group haven't.
+// A guide ("guid" in names) is a part of the tutorial. Its states:
+//   idle      until all its preconditions ("preFunc") hold
+//   running   Its steps ("func") show the player what to do. Each completed step starts its child steps.
+//   complete  The player has done all this, but other guides of the same group aren't complete yet.
 //   ended     All guides of the group are complete. The group is saved as done, and never starts again.
-// If a step fails or the player is lost, the guide is reset. It can then start again, as the next attempt.
+// If the player is lost, or a step of the group fails, the guide becomes idle again for a new attempt.
 
 namespace {
 
@@ -75,16 +76,17 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
         DebugUtil::LogError("guid ", m_currentConf->id, " is left out: a precondition is invalid");
         return false;
     }
-    // The steps form trees: each root also creates the steps that follow it.
-    auto createRoots = [this](const std::vector<int64_t>& ids) {
-        std::vector<Ref<GuidNewFunctionBase>> roots;
+    // Each of these steps also creates its child steps.
+    auto createSteps = [this](const std::vector<int64_t>& ids) {
+        std::vector<Ref<GuidNewFunctionBase>> steps;
         for (int64_t id : ids)
-            if (auto root = CreateFunctionById(id, *this)) roots.push_back(root);
-        return roots;
+            if (auto step = CreateFunctionById(id, *this)) steps.push_back(step);
+        return steps;
     };
-    m_initFunc = createRoots(m_currentConf->initFuncIds);
-    m_func = createRoots(m_currentConf->funcIds);
-    for (auto& root : m_initFunc) root->OnRun(m_attempt);  // Those in m_func run when the guide starts.
+    m_initFunc = createSteps(m_currentConf->initFuncIds);
+    m_func = createSteps(m_currentConf->funcIds);
+    // These steps run even while the guide is idle. No guide in the tables has any so far.
+    for (auto& step : m_initFunc) step->OnRun(m_attempt);
     return true;
 }
 
@@ -94,9 +96,10 @@ int32_t GuidNewBase::GroupID() const { return m_currentConf->groupId; }
 void GuidNewBase::OnTryStart() {
     if (m_isRunning || m_isComplete) return;
     if (m_preFunc.empty()) return OnStart();
-    // Each try has its own counter, as preconditions may call back later, when the next try has begun.
+    // Preconditions may call back later, when the next try has begun. So each try has a counter of its own.
     auto pendingPreconditions = std::make_shared<size_t>(m_preFunc.size());
-    // They can't share a callback: some pass it to TimeModule, which refuses one that is already waiting.
+    // Each precondition needs a callback of its own: some start a timer with it, and TimeModule refuses a
+    // second timer with the same callback.
     for (auto& condition : m_preFunc)
         condition->OnCheck(Bind(this, [this, pendingPreconditions] {
             if (--*pendingPreconditions == 0) OnStart();
@@ -107,18 +110,19 @@ void GuidNewBase::OnStart() {
     if (m_isRunning || m_isComplete) return;
     DebugUtil::Log("start guid :", m_currentConf->id);
     m_isRunning = true;
-    // If a step resets the guide, the others still belong to this attempt. So they run again in the next one.
-    int attempt = m_attempt;
-    for (auto& root : m_func) root->OnRun(attempt);
+    // A step runs only once in each attempt. If one of these steps fails, m_attempt increases during the
+    // loop. With the new number, the remaining steps would be skipped when the guide starts again.
+    const int attempt = m_attempt;
+    for (auto& step : m_func) step->OnRun(attempt);
     AfterStart();
 }
 
-// Called when a step has ended. If funcFinsh isn't set, one of the steps calls CheckGroupComplete() instead.
+// Called when a step has completed. If funcFinsh is false, one of the steps completes the guide instead.
 void GuidNewBase::CheckOnFinish() {
-    bool isDone =
-        m_currentConf->funcFinsh && m_isRunning &&
-        std::all_of(m_func.begin(), m_func.end(), [](auto& root) { return root->CheckNodeFuncFinish(); });
-    if (isDone) CheckGroupComplete();
+    if (!m_isRunning || !m_currentConf->funcFinsh) return;
+    bool areAllStepsComplete =
+        std::all_of(m_func.begin(), m_func.end(), [](auto& step) { return step->CheckNodeFuncFinish(); });
+    if (areAllStepsComplete) CheckGroupComplete();
 }
 
 // Completes this guide. If it was the last one of its group, all guides of the group end.
@@ -145,21 +149,22 @@ void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroup
 
 void GuidNewBase::OnReset() {
     HideMask();
-    DebugUtil::Log("reset group :", GroupID());
+    DebugUtil::Log("reset group :", GroupID());  // Despite this text, it resets only this guide.
     ++m_attempt;
     m_lastHint.reset();
     m_isRunning = m_isComplete = false;
 }
 
+// Steps call this while the player sees a hint on what to do: a hole in the mask, or a talk bubble. If the
+// last hint was some seconds ago, the player is lost, for example after closing a window.
 void GuidNewBase::PostponeRestart() { m_lastHint = Clock::UnscaledTime(); }
 
-// Steps call PostponeRestart() while the player sees a hint: a hole in the mask, or a talk bubble. Without
-// one for some seconds, the player is lost, for example after closing a window.
+// Called in each frame.
 void GuidNewBase::RestartIfHintIsMissing() {
     if (!m_isRunning || !m_lastHint) return;
     if (!GuidTools::IsMainScreenShown()) return PostponeRestart();  // Other screens need no hints.
-    bool isWindowInFront = !GuidTools::IsGuidedScreenUncovered();
-    double maxSecondsWithoutHint = isWindowInFront ? 10 : 5;  // The player may be reading that window.
+    bool isCoveredByWindow = !GuidTools::IsGuidedScreenUncovered();
+    double maxSecondsWithoutHint = isCoveredByWindow ? 10 : 5;  // The player may be reading that window.
     if (Clock::UnscaledTime() - *m_lastHint < maxSecondsWithoutHint) return;
     StopAndReset();
     OnTryStart();
@@ -167,12 +172,12 @@ void GuidNewBase::RestartIfHintIsMissing() {
 
 void GuidNewBase::StopAndReset() {
     if (!m_isRunning) return;
-    for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.StopWaiting(); });
+    for (auto& first : m_func) first->ForEach([](GuidNewFunctionBase& step) { step.StopWaiting(); });
     UI_Guid_Event::OnMaskTalkVisible(/*visible=*/false);  // hides the talk bubble
     OnReset();
 }
 
-// Removes the guide for good, and saves that its group is done.
+// Called when the whole group is complete, or when the player has read the comic pages of this guide.
 void GuidNewBase::OnEnd() {
     if (std::exchange(m_isEnded, true)) return;
     m_isComplete = true;
@@ -187,17 +192,18 @@ void GuidNewBase::OnEnd() {
     GuidNewGroups::Instance().OnTryStart();
 }
 
-// Steps can outlast their guide. Only those that override ForceFuncDestory() stop when it ends.
+// Tells the steps that the guide has ended. Only those that override ForceFuncDestory() stop. Others go on,
+// for example to show the rewards of a search after the search has ended the guide.
 void GuidNewBase::OnDestoryFunc() {
-    for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.ForceFuncDestory(); });
+    for (auto& first : m_func) first->ForEach([](GuidNewFunctionBase& step) { step.ForceFuncDestory(); });
 }
 
-// Called when the session ends. Unlike OnEnd(), saves nothing. Retired objects get no more callbacks.
+// Called when the player's session ends. Saves nothing. Retired objects get no more callbacks.
 void GuidNewBase::Abandon() {
     Retire();
     for (auto& condition : m_preFunc) condition->Retire();
     for (auto* steps : {&m_initFunc, &m_func})
-        for (auto& root : *steps) root->ForEach([](GuidNewFunctionBase& step) { step.Retire(); });
+        for (auto& first : *steps) first->ForEach([](GuidNewFunctionBase& step) { step.Retire(); });
 }
 
 }  // namespace QuarinGame

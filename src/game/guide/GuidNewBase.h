@@ -11,9 +11,12 @@ class GuidNewFunctionBase;
 class GuidNewPreFunctionBase;
 struct ConfGuidNew;
 
-// One guide of the tutorial. Its steps form trees, and start once all its preconditions hold. It is complete
-// when a step says so, or when all steps have ended if its table row has funcFinsh. A complete guide waits
-// for the others of its group, and then all of them end together.
+// One guide of the tutorial. Its states:
+//   idle      until all its preconditions hold
+//   running   Its steps show the player what to do. Each completed step starts its child steps.
+//   complete  The player has done all this, but other guides of the same group aren't complete yet.
+//   ended     All guides of the group are complete. The group is saved as done, and never starts again.
+// A reset makes a running or complete guide idle again, and begins a new attempt.
 class GuidNewBase : public Platform::Object {
 public:
     // Call this first. False if one of the guide's preconditions is invalid.
@@ -21,24 +24,26 @@ public:
 
     int64_t Id() const;
     int32_t GroupID() const;
-    bool IsComplete() const { return m_isComplete; }
-    bool IsEnded() const { return m_isEnded; }  // never starts again
-    int Attempt() const { return m_attempt; }   // counted from 1; each reset begins the next one
+    bool IsComplete() const { return m_isComplete; }  // stays true when the guide ends
+    bool IsEnded() const { return m_isEnded; }
+    int Attempt() const { return m_attempt; }  // number of the current attempt, from 1
 
-    void OnTryStart();          // starts the guide if all its preconditions hold
-    void CheckOnFinish();       // call when a step has ended
-    void CheckGroupComplete();  // marks the guide as complete, and ends its group if all its guides are
-    void OnNotComplete();       // call when a step has failed; resets the whole group
-    void OnReset();             // lets the guide start again; unfinished steps continue until it does
-    void StopAndReset();        // if the guide is running: stops its steps and resets it
-    void OnEnd();               // removes the guide and saves that its group is done
+    void OnTryStart();  // starts the guide if it is idle and all its preconditions hold
+    // Call when a step has completed. After the last step, this completes the guide, unless its table row
+    // leaves that to one of the steps, which then calls CheckGroupComplete().
+    void CheckOnFinish();
+    void CheckGroupComplete();  // completes the guide, and ends its group if the others are complete, too
+    void OnNotComplete();       // call when a step has failed; resets all guides of the group
+    void OnReset();             // resets this guide, but doesn't stop its steps
+    void StopAndReset();        // if the guide is running: stops its steps, then resets it
+    void OnEnd();               // ends the guide, and saves that its group is done
+    void Abandon();             // call when the player's session ends; stops all steps and saves nothing
 
-    // Steps call PostponeRestart() while the player sees a hint on what to do next. If the last hint was some
-    // seconds ago, and the main screen is shown, the player has lost the way, for example by closing a
-    // window: then RestartIfHintIsMissing() restarts the guide. It does nothing before the first hint.
+    // Steps call PostponeRestart() while the player sees a hint on what to do next. If the player is on the
+    // main screen, and the last hint was some seconds ago, they are lost, for example after closing a window.
+    // Then RestartIfHintIsMissing() restarts the guide. It does nothing before the first hint.
     void PostponeRestart();
-    void RestartIfHintIsMissing();
-    void Abandon();  // call when the login session ends; stops all callbacks
+    void RestartIfHintIsMissing();  // call in each frame
 
 protected:
     virtual void AfterStart() {}
@@ -48,16 +53,16 @@ protected:
 
 private:
     void OnStart();
-    void OnComplete();     // called if the complete guide has to wait for others of its group
+    void OnComplete();     // called when the guide is complete, but others of its group aren't
     void OnDestoryFunc();  // tells the steps that the guide has ended
 
     std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;  // preconditions
-    // The roots of the trees of steps. Those in m_func run when the guide starts, those in m_initFunc already
-    // when it is created.
-    std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
+    std::vector<Platform::Ref<GuidNewFunctionBase>> m_func;  // the first steps, which contain the others
+    // Steps that already run when the guide is created, whether it starts or not. No guide has any so far.
+    std::vector<Platform::Ref<GuidNewFunctionBase>> m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
     int m_attempt = 1;
-    std::optional<double> m_lastHint;  // time of the last hint in this attempt; null if there was none yet
+    std::optional<double> m_lastHint;  // when a hint was last shown; null: not yet in this attempt
 };
 
 }  // namespace QuarinGame

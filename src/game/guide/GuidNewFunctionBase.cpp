@@ -14,22 +14,22 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::TimeModule;
 
-// One step ("function" in the tables) of a guide ("guid" in names), which is a part of the tutorial. Guides
-// belong to groups. Each step also creates the steps that follow it.
-void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t id) {
+// The tutorial consists of guides ("Guid" in names), and a guide of steps ("functions"). A completed step
+// starts its child steps. A failed one resets all guides of its group: they can start again, in a new attempt
+// with the next number. Steps of the previous attempt may still be waiting then, and complete late.
+
+void GuidNewFunctionBase::SetGuidBase(GuidNewBase& guide, int64_t funcID) {
     m_guidBase = &guide;
-    m_funcID = id;
-    for (int64_t next : ConfGuidNewFunction::Get(id)->nextFuncID)
+    m_funcID = funcID;
+    for (int64_t next : ConfGuidNewFunction::Get(funcID)->nextFuncID)
         if (auto step = GuidNewFunctionFactory::CreateFunctionById(next, guide)) childFunc.push_back(step);
 }
 
 GuidNewBase& GuidNewFunctionBase::Guide() const { return *m_guidBase; }
 
 void GuidNewFunctionBase::OnRun(int attempt) {
-    // Each reset of the guide begins a new attempt, with the next number. A step of an old attempt may still
-    // end later, but must not restart this step if that already belongs to a newer one.
-    if (attempt <= m_attempt) return;
-    StopWaiting();  // removes callbacks that are left from the previous attempt
+    if (attempt <= m_attempt) return;  // The step has already run in this attempt or a newer one.
+    StopWaiting();                     // The step may still be waiting in the previous attempt.
     m_attempt = attempt;
     m_status = FuncState::None;
     OnExecute();
@@ -45,20 +45,20 @@ void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)
     for (auto& step : childFunc) step->ForEach(visit);
 }
 
-// Ends the step and starts the next ones. Despite the name, the step isn't destroyed.
+// Called when the step completes or fails. Despite the name, it isn't destroyed, as it may start again.
 void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     DebugUtil::Log("func complete : ", m_funcID);
-    StopWaiting();
+    StopWaiting();  // also runs the actions that were passed to AtEnd()
     m_status = funcState;
-    if (funcState == FuncState::CompleteError) return m_guidBase->OnNotComplete();  // resets its group
-    m_guidBase->CheckOnFinish();
+    bool hasFailed = funcState == FuncState::CompleteError;
+    if (hasFailed) return m_guidBase->OnNotComplete();  // resets all guides of the group
+    m_guidBase->CheckOnFinish();                        // completes the guide if this was its last step
     for (auto& step : childFunc) step->OnRun(m_attempt);
 }
 
-// The functions that a step passes to AtEnd() are called by StopWaiting() when the step ends.
 void GuidNewFunctionBase::TickUntilEnd() {
     auto module = GuidNewModule::Instance();
-    module->PushFunction(this);  // The module calls Tick() in each frame.
+    module->PushFunction(this);  // From now on, the module calls Tick() in each frame.
     AtEnd([this, module] { module->RemoveFunction(this); });
     Tick();
 }

@@ -13,28 +13,31 @@ class GuidNewBase;  // a guide of the tutorial; it belongs to a group of guides 
 
 enum class FuncState { None, Complete, CompleteError };  // None: the step hasn't ended
 
-// One step of a guide, called "function" in the tables. It runs when its guide starts, or when its parent
-// step has completed. "FrameItemOpen" in WindowFunctions.cpp is an example.
+// One step of a guide, called "function" in the tables. OnExecute() starts it, usually by listening to an
+// event. Complete() ends it and starts its child steps. Fail() ends it and resets all guides of the group:
+// each can then start again, as a new attempt. "FrameItemOpen" in WindowFunctions.cpp is an example.
+//
+// The base Hideable removes the callbacks of a window when it is hidden. Here, it does so when a step ends.
 class GuidNewFunctionBase : public Platform::Object, public EngineCore::Hideable {
 public:
     virtual void OnInit(const GuidParams& param) {}
-    // Starts the step. It may complete now or later.
-    virtual void OnExecute() = 0;
-    virtual void Tick() {}
-    // Called when the guide ends, for example by another step. By default, this step then continues to wait.
+    virtual void OnExecute() = 0;  // may end the step at once
+    virtual void Tick() {}         // called in each frame after TickUntilEnd()
+    // Called when the guide ends. Override it to stop a step that is still waiting. By default, the step goes
+    // on: for example, a won search ends the guide, but the step that shows the rewards comes later.
     virtual void ForceFuncDestory() {}
 
-    void SetGuidBase(GuidNewBase& guide, int64_t id);  // also creates the child steps
+    void SetGuidBase(GuidNewBase& guide, int64_t funcID);  // also creates the child steps
 
-    void OnRun(int attempt);                  // starts the step once per attempt; each reset begins a new one
-    void StopWaiting() { RunHideActions(); }  // removes the callbacks without completing the step
+    void OnRun(int attempt);                  // starts the step, but only once in each attempt
+    void StopWaiting() { RunHideActions(); }  // stops the step; its child steps don't start
     // True if this step and all its descendants have completed in the current attempt.
     bool CheckNodeFuncFinish() const;
     void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // includes all descendants
 
 protected:
     void Complete() { OnDestory(FuncState::Complete); }
-    void Fail() { OnDestory(FuncState::CompleteError); }  // also resets all guides of its group
+    void Fail() { OnDestory(FuncState::CompleteError); }
 
     template <class... A>
     void ListenUntilEnd(SafeAction<A...>& event, const std::type_identity_t<SafeAction<A...>>& handler) {
@@ -45,8 +48,9 @@ protected:
     void ListenToServerUntilEnd(Step* step) {
         EngineCore::Replies::ListenWhileShown<Method>(step);
     }
+    // Runs the action when the step ends or is stopped.
     void AtEnd(std::function<void()> action) { AtHide(std::move(action)); }
-    void TickUntilEnd();                                        // calls Tick() now and in every frame
+    void TickUntilEnd();                                        // calls Tick() now and in each frame
     void WaitSeconds(float seconds, const SafeAction<>& then);  // cancelled if the step ends earlier
     GuidNewBase& Guide() const;
     int64_t FuncID() const { return m_funcID; }
@@ -57,7 +61,7 @@ private:
     int64_t m_funcID = 0;
     Platform::Weak<GuidNewBase> m_guidBase;
     std::vector<Platform::Ref<GuidNewFunctionBase>> childFunc;  // run when this step has completed
-    int m_attempt = 0;                                          // last attempt that ran this step; 0: none
+    int m_attempt = 0;  // the latest attempt in which this step ran; 0: none
     FuncState m_status = FuncState::None;
 };
 

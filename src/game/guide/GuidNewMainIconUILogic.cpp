@@ -13,27 +13,32 @@ using namespace EngineCore;
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-// The tutorial ("Guid" in names) unlocks the tabs of the main screen one by one. Locked tabs show a lock and
-// are at both ends of the tab bar, here in brackets:
-//     [bag] [officers] [cases] city [friends] [trophies] [market]
-// To unlock a tab, its icon flies into the bar. Then unlocked tabs slide one place outwards, over its lock,
-// and the new tab fades in where they leave a gap.
+// The tutorial ("Guid" in names) unlocks the tabs of the main screen one by one. Locked tabs show only a
+// lock; here they are in brackets. First the left half of the tab bar changes from top to bottom, then the
+// right half:
+//     [bag] [officers] [cases] city     [friends] [trophies] [market]
+//     [bag] [officers] city cases       friends [trophies] [market]
+//     [bag] city cases officers         trophies friends [market]
+//     city cases officers bag           trophies market friends
+// For each new tab, an icon flies to its place in the bar. The tabs that are in the way slide outwards, over
+// the lock of the new tab. Then the new tab fades in.
 
 static constexpr float wobbleTime = 1, moveTime = 1, pauseAfterMove = 0.5f, fadeTime = 1;  // seconds
 
-// Values of IconIndex. The tabs come first: city, cases, officers, bag, trophies, market, friends.
+// Values of IconIndex. Those of tabs are their final places in the bar: the city has 0, the friends have 6.
 using enum GuidNewMainIconData::Icon;
 
-// The flying icon of a tab, or of an item in the bar at the top. The icon toBag flies to the bag's tab.
+// The flying icon of a tab. It also locks, moves and unlocks its tab. The icons toBag, coins, diamonds and
+// mail have no tab: they only fly, to the bag's tab or to the bar at the top of the screen.
 class GuidNewMainIconComponent final : public GameImage {
     GuidNewMainIconData m_iconData;
     Weak<GuidNewMainIconUILogic> m_parent;
     Weak<KXGUI::TweenRotation> m_tweenRotation = GetComponent<KXGUI::TweenRotation>();
-    bool m_status = false;  // the new tab has begun to fade in
+    bool m_status = false;  // the tab has begun to fade in
 
 public:
     const GuidNewMainIconData& Data() const { return m_iconData; }
-    bool IsUnlockedTab() const { return IsTab() && m_iconData.IsUnLock; }
+    bool IsUnlockedTab() const { return HasTab() && m_iconData.IsUnLock; }
 
     void SetData(const GuidNewMainIconData& data, const Weak<GuidNewMainIconUILogic>& parent) {
         m_iconData = data;
@@ -42,12 +47,13 @@ public:
         SetSprite(data.IconName);
         Widget()->SetAnchoredPosition({0, 0});
         SetActive(false);  // until it flies
-        if (!IsTab()) return;
+        if (!HasTab()) return;
         ShowTab(data.IsUnLock);
-        // Tabs get their data in the order of unlocking. So the next one to unlock is the innermost.
+        // Each locked tab goes to the outer end of its half. As the tabs get their data in the order of
+        // unlocking, this leaves the next one to unlock beside the unlocked tabs.
         int rightEnd = static_cast<int>(Tab()->gameObject()->Parent()->ChildCount());
-        int lockedPlace = IsOnLeft(Index()) ? 0 : rightEnd;
-        SetPlace(data.IsUnLock ? Index() : lockedPlace);
+        int outerEnd = IsOnLeft(Index()) ? 0 : rightEnd;
+        SetPlace(data.IsUnLock ? Index() : outerEnd);
     }
 
     void IconFly(const Vec3& destPos) {
@@ -63,10 +69,9 @@ private:
     }
 
     int32_t Index() const { return m_iconData.IconIndex; }
-    bool IsTab() const { return m_iconData.IconType == 0; }
+    bool HasTab() const { return m_iconData.IconType == 0; }
     static bool IsOnLeft(int32_t tab) { return tab <= bag; }
-    // "Banner" in names of functions means a tab, but UI_BANNER is the bar at the top.
-    const GuidNewMainIconUILogic::Tab& Tab() const { return m_parent->Banner(Index()); }
+    const GuidNewMainIconUILogic::Tab& Tab() const { return m_parent->TabAt(Index()); }
     Weak<SceneObject> PartOfTab(const char* name) const { return Tab()->gameObject()->Find(name); }
     void SetPlace(int place) { Tab()->gameObject()->SetSiblingIndex(place); }
 
@@ -90,9 +95,9 @@ private:
         Rotate(KXGUI::UITweener::Style::Loop, 0, 360, 0.2f);
         Move(*gameObject(), destPos, [this] {
             SetActive(false);
-            if (!IsTab())
+            if (!HasTab())
                 Guid::OnMainIconUnLockComplete(Index());
-            else if (Index() == friends)  // This tab replaces its lock, so no other tab has to move.
+            else if (Index() == friends)  // This tab replaces its own lock, so no other is in the way.
                 Guid::OnMainIconMoveComplete(friends);
             else
                 Guid::OnMainIconStartMove(Index());
@@ -106,32 +111,34 @@ private:
             .OnComplete(Bind(this, then));
     }
 
-    // Each icon gets this event when a new tab needs room, and moves its own tab if necessary:
-    //     left:   [bag] [officers] city cases  ->  [bag] city cases officers
-    //     right:  friends [trophies] [market]  ->  trophies friends [market]
+    // The icon of the new tab has arrived. Every icon gets this event, and moves its own tab out of the way.
     void OnMainIconMove(int32_t newTab) {
-        // Left: each unlocked tab slides to the one before it, and the city onto the new tab's lock.
-        if (IsOnLeft(newTab) && m_iconData.IsUnLock && Index() < newTab)
-            BannerMove(Index() == city ? newTab : Index() - 1, newTab);
-        // Right: the friends slide onto the new tab's lock. That of the trophies makes way and slides onto
-        // the market's lock; that of the market is the last one and disappears.
-        if ((newTab == trophies || newTab == market) && Index() == friends) BannerMove(newTab, newTab);
-        if (newTab == trophies && Index() == trophies) BannerMove(market, newTab);
-        if (newTab == market && Index() == market) ShowLock(false);
+        if (IsOnLeft(newTab)) {
+            // The unlocked tabs slide one place to the left. For the city, that is the new tab's lock.
+            if (m_iconData.IsUnLock && Index() < newTab)
+                BannerMove(Index() == city ? newTab : Index() - 1, newTab);
+        } else if (Index() == friends) {
+            BannerMove(newTab, newTab);  // onto the lock of the new tab, which makes way:
+        } else if (newTab == trophies && Index() == trophies) {
+            BannerMove(market, newTab);  // The lock slides onto the next one.
+        } else if (newTab == market && Index() == market) {
+            ShowLock(false);  // There is no next lock.
+        }
     }
-    void BannerMove(int32_t toPlaceOfTab, int32_t newTab) {
-        Move(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toPlaceOfTab), [this, newTab] {
+    // Slides this icon's tab ("banner") to the present place of another tab.
+    void BannerMove(int32_t otherTab, int32_t newTab) {
+        Move(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(otherTab), [this, newTab] {
             TimeModule::Instance().SetTimeout(Bind(this, [newTab] { Guid::OnMainIconMoveComplete(newTab); }),
                                               pauseAfterMove);
         });
     }
 
     void OnMainIconMoveComplete(int32_t newTab) {
-        // Each tab that has moved aside raises this event. The first one unlocks the new tab.
+        // Each tab that has slid aside raises this event. Only the first event counts.
         if (newTab != Index() || std::exchange(m_status, true)) return;
         ShowTab(true);
-        // The others have only moved on the screen. In the order of the tab bar, the new tab now takes the
-        // old place of its unlocked neighbour, which shifts the others, too.
+        // The bar still has its old order, as the tabs have only slid on the screen. On the left, the new tab
+        // gets the place of the tab unlocked before it; on the right, its final place.
         if (newTab != friends)
             SetPlace(IsOnLeft(newTab) ? m_parent->GetBannerSiblingIndex(newTab - 1) : newTab);
         if (newTab == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();  // shows its badge
@@ -155,9 +162,9 @@ void GuidNewMainIconUILogic::OnMainIcon(const std::vector<GuidNewMainIconData>& 
         GetChild<GuidNewMainIconComponent>(static_cast<int>(i))->SetData(icons[i], this);
 }
 
-// The object to which an icon flies. A new tab appears at the "anchor" of an unlocked neighbour.
+// The object to which an icon flies. The "anchor" in each tab marks where the next tab to unlock will appear.
 Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const {
-    auto anchor = [this](int32_t tab) { return Banner(tab)->gameObject()->Find("anchor"); };
+    auto anchor = [this](int32_t tab) { return TabAt(tab)->gameObject()->Find("anchor"); };
     auto inTopBar = [](const char* id) {
         auto topBar = FrameMgr::Instance().GetFrame(UIDefine::UI_BANNER);
         return topBar && topBar->Visible() ? topBar->Root()->Find(id) : Weak<SceneObject>();
@@ -167,20 +174,20 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
         case officers:
         case bag:
             return anchor(iconIndex - 1);
+        case friends:
+            return anchor(bag);
         case trophies:
             return anchor(friends);
         case market:
             return anchor(trophies);
-        case friends:
-            return anchor(bag);
         case toBag:
-            return Banner(bag)->gameObject();
+            return TabAt(bag)->gameObject();
         case coins:
             return inTopBar("Panel_top/Image_coin");
         case diamonds:
             return inTopBar("Panel_top/Image_cash");
         case mail:
-            return inTopBar("Panel_top/Button_back");
+            return inTopBar("Panel_top/Button_back");  // the mail button, in spite of its name
         default:
             return {};
     }

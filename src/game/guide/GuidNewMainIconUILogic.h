@@ -9,17 +9,17 @@ namespace QuarinGame {
 
 class GuidNewMainIconComponent;
 
-// Locks tabs and banner items of the main screen until the tutorial unlocks them. An unlocked feature's icon
-// flies to its place.
+// Locks the tabs of the main screen until the tutorial unlocks them. Then the icon of the new tab flies to
+// its place.
 class GuidNewMainIconUILogic final : public EngineCore::GameUIContainer {
 public:
     using Tab = Platform::Weak<EngineCore::GameCheckBox>;
 
-    // "Banner" in these names is the tab bar of the main screen.
+    // "Banner" in names means a tab. Tabs have the same indices as their icons.
     void SetBannerWidget(std::vector<Tab> tabs) { m_banners = std::move(tabs); }
-    const Tab& Banner(int32_t index) const { return m_banners.at(index); }
-    Platform::Vec3 GetBannerWorldPosByIndex(int32_t index) const { return Banner(index)->Position(); }
-    int GetBannerSiblingIndex(int32_t index) const { return Banner(index)->gameObject()->SiblingIndex(); }
+    const Tab& TabAt(int32_t index) const { return m_banners.at(index); }
+    Platform::Vec3 GetBannerWorldPosByIndex(int32_t index) const { return TabAt(index)->Position(); }
+    int GetBannerSiblingIndex(int32_t index) const { return TabAt(index)->gameObject()->SiblingIndex(); }
 
 private:
     void OnInit() override;

@@ -11,7 +11,11 @@ namespace QuarinGame {
 
 using namespace Platform;
 using namespace GuidNewTools;
-namespace Guid = GameEvents::UI_Guid_Event;  // events of the guide, which runs the tutorial
+namespace Guid = GameEvents::UI_Guid_Event;  // "Guid" in names means a guide of the tutorial.
+
+// The tutorial's mask darkens the screen except for holes ("Empty" in names) over what the player should tap
+// or read. Behind the first hole can be a target: the button with the name eventName. Then only a tap in this
+// hole removes the mask, and is passed on to the button. Without a target, any tap removes the mask.
 
 static constexpr float openingTime = 0.4f, fadeTime = 0.2f;  // seconds
 static constexpr float darkness = 0.72f;                     // opacity of the mask
@@ -23,15 +27,12 @@ static Vec2 WorldOf(const Vec2& screen) {
 void GuidNewMaskSystem::OnInit() {
     m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
     GetSprite()->SetMaterial(m_maskMat);
-    // Guides raise this event to remove the mask. RemoveHoles() raises it, too, but with m_holes already
-    // empty: then the mask must stay, as new holes may follow.
+    // Guides raise this event to remove the mask, and RemoveHoles() only to hide the frames around holes.
     Guid::OnClearMaskEffect += Bind(this, [this] {
-        if (!m_holes.empty()) ClearMask();
+        if (!m_holes.empty()) ClearMask();  // RemoveHoles() has emptied m_holes before.
     });
 }
 
-// "Empty" in names means a hole. eventName is the name of the target, a button that shows through the first
-// hole. If there is a target, the other holes only show text to read.
 void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
                                       const std::vector<MaskEmptyType>& shapes, MaskAnimType animation,
                                       const std::string& eventName) {
@@ -40,7 +41,7 @@ void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
     for (size_t i = 0; i < std::min(holes.size(), shapes.size()); ++i)
         if (holes[i].size() == 4) m_holes.push_back(MakeHole(holes[i], shapes[i], animation));
     m_eventName = eventName;
-    FadeMask(/*dark=*/true);
+    FadeIn();
     if (m_holes.empty()) return Guid::OnMaskTickComplete();  // There is no opening animation to wait for.
     m_opening = ValueTween::Number(0, 1, openingTime, Bind<&GuidNewMaskSystem::DrawHoles>(this))
                     .OnComplete(Bind(this, [this] {
@@ -144,49 +145,51 @@ void GuidNewMaskSystem::ClearMask() {
 void GuidNewMaskSystem::ClearMaskNotEventName() {
     bool wasOpening = m_opening.IsRunning();
     RemoveHoles();
-    FadeMask(/*dark=*/false);
+    FadeOut();
     // The guide's window blocks touches until this event, which the stopped animation can't raise any more.
     if (wasOpening) Guid::OnMaskTickComplete();
 }
-void GuidNewMaskSystem::FadeMask(bool dark) {
-    SetEnableClick(dark);
-    if (dark) SetVisible(true);
-    KXGUI::TweenAlpha::Begin(gameObject(), fadeTime, dark ? darkness : 0)
-        ->SetOnFinished(dark ? SafeAction<>() : Bind(this, [this] { SetVisible(false); }));
+void GuidNewMaskSystem::FadeIn() {
+    SetEnableClick(true);
+    SetVisible(true);
+    KXGUI::TweenAlpha::Begin(gameObject(), fadeTime, darkness)->SetOnFinished(SafeAction<>());
+}
+void GuidNewMaskSystem::FadeOut() {
+    SetEnableClick(false);
+    auto hide = Bind(this, [this] { SetVisible(false); });
+    KXGUI::TweenAlpha::Begin(gameObject(), fadeTime, 0)->SetOnFinished(hide);
 }
 
 std::string GuidNewMaskSystem::TargetAt(const Vec2& screen) const {
     return HasTarget() && InnerEmpty(WorldOf(screen)) ? m_eventName : "";
 }
 
-Vec2 GuidNewMaskSystem::ScreenCentreOfFirstHole() const {
+Vec2 GuidNewMaskSystem::FirstHoleCentreOnScreen() const {
     auto& corners = m_holes[0].world;
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({(corners[0] + corners[2]) / 2.0f, 0}));
 }
 
-// A hole is slightly larger than its target. Returns the centre of the hole for a tap on its rim, which
-// misses the target.
-Vec2 GuidNewMaskSystem::SnapToTarget(const Vec2& screen) const {
-    auto hits = EventSystem::HitsAt(screen);
+// A hole can be larger than its target. For a touch that misses the target, returns the centre of the hole.
+Vec2 GuidNewMaskSystem::PointOnTarget(const Vec2& touched) const {
+    auto hits = EventSystem::HitsAt(touched);
     bool hitsTarget = std::any_of(hits.begin(), hits.end(),
                                   [this](auto& hit) { return hit.object->Name() == m_eventName; });
-    return hitsTarget ? screen : ScreenCentreOfFirstHole();
+    return hitsTarget ? touched : FirstHoleCentreOnScreen();
 }
 
-// False if another window covers the target. Empty if there is no target, or none behind the first hole.
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
-    Weak<Canvas> front;
-    // An open task reward covers everything except its own button, which is below it in the object tree.
+    Weak<Canvas> front;  // frontmost window behind the tutorial's own
+    // The panel with a task's reward covers everything except the button on the panel itself.
     auto taskReward = GuidTools::FindOpenTaskReward();
-    for (auto& hit : Canvas::HitsAt(ScreenCentreOfFirstHole())) {
+    for (auto& hit : Canvas::HitsAt(FirstHoleCentreOnScreen())) {
         bool isGuide = hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder;
         if (isGuide) continue;
         if (!front) front = hit.canvas;
         if (hit.graphic->Owner()->Name() != m_eventName) continue;
         return hit.canvas == front && (!taskReward || hit.graphic->Owner()->IsPartOf(taskReward.Get()));
     }
-    return {};
+    return {};  // The target isn't behind the first hole.
 }
 
 std::vector<Rectangle> GuidNewMaskSystem::TappableAreas() const {
@@ -209,25 +212,25 @@ bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {
 void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     auto name = TargetAt(screen);
     if (name.empty()) {
-        if (!HasTarget()) ClearMask();  // Then any tap removes the mask, and none counts as in a hole.
-        return Guid::OnMaskClick(WorldOf(screen), /*isInHole=*/false);
+        if (!HasTarget()) ClearMask();
+        return Guid::OnMaskClick(WorldOf(screen), /*isInHole=*/false);  // not in the hole over a target
     }
-    auto at = SnapToTarget(screen);
+    auto at = PointOnTarget(screen);
     ClearMask();
     PassEventAndRaiseMaskClick(name, at, Touch::Click);
 }
 
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     if (!InnerEmpty(WorldOf(screen))) return;
-    auto name = m_eventName;  // The events below may start a step that sets another target.
-    auto at = SnapToTarget(screen);
+    auto name = m_eventName;  // a copy, as PassEvent() may start a step that sets another target
+    auto at = PointOnTarget(screen);
     ClearMaskNotEventName();
     m_press = at;
     Guid::OnMaskTalkVisible(/*visible=*/false);  // hides the tutorial's speech bubble
     PassEvent(name, at, Touch::LongPressBegin);
 }
 void GuidNewMaskSystem::OnMaskPressUp() {
-    if (auto at = std::exchange(m_press, {}))  // empty if another target was set during the press
+    if (auto at = std::exchange(m_press, {}))  // null: not pressed in a hole, or the holes have changed
         PassEventAndRaiseMaskClick(std::exchange(m_eventName, {}), *at, Touch::LongPressEnd);
 }
 

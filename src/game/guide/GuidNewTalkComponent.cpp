@@ -8,7 +8,10 @@
 namespace QuarinGame {
 
 using namespace Platform;
-namespace Guid = GameEvents::UI_Guid_Event;  // events of the guide, which runs the tutorial
+namespace Guid = GameEvents::UI_Guid_Event;  // "Guid" in names means a guide of the tutorial.
+
+// A talk is a speech bubble with the speaker's head, which slides in on the left or right side of the screen.
+// There is one GuidNewTalkItem for each side; m_currentRoot is the one with the last talk.
 
 void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& content, const Vec2& startPos,
                                                        const Vec2& endPos, bool waitsForTap) {
@@ -19,7 +22,7 @@ void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& conten
     SetVisible(true);  // plays the tween
 }
 
-// The part of these areas that the bubble and the speaker's head would cover at this position.
+// The part of these areas that the talk would cover if it were at this position.
 float GuidNewTalkComponent::GuidNewTalkItem::CoveredArea(const GuidCoverage::Rectangles& areas,
                                                          const Vec2& position) const {
     auto coveredBy = [&](const GameUIComponent& component, const Vec2& centre) {
@@ -27,11 +30,11 @@ float GuidNewTalkComponent::GuidNewTalkItem::CoveredArea(const GuidCoverage::Rec
         return GuidCoverage::CoveredArea(areas,
                                          {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
     };
-    Vec2 headOffset(m_head->gameObject()->Get<KXGUI::TweenPosition>()->to);
+    Vec2 headOffset(m_head->gameObject()->Get<KXGUI::TweenPosition>()->to);  // when its tween has ended
     return coveredBy(*m_bubble, position) + coveredBy(*m_head, position + headOffset);
 }
 
-// Moves the bubble to where it covers the least of `targets`, such as a button to tap. If several positions
+// Moves the talk to where it covers the least of `targets`, such as a button to tap. If several positions
 // are equal in that, it takes the one that covers the least of the visible text.
 void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Rectangles& targets,
                                                           const GuidCoverage::Rectangles& text) {
@@ -58,7 +61,7 @@ void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Re
 void GuidNewTalkComponent::OnShow(const Value&) {
     WhileShown(Guid::OnTalkEvent, Bind<&GuidNewTalkComponent::OnTalkEvent>(this));
     WhileShown(Guid::OnMaskTalkVisible, Bind(this, [this](bool visible) {
-                   if (!visible) HideTalk();  // The event is only raised to hide the talk.
+                   if (!visible) HideTalk();  // The event is never raised with true.
                }));
     WhileShown(Guid::OnClearGuid, Bind<&GuidNewTalkComponent::HideTalk>(this));
 }
@@ -70,16 +73,16 @@ void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type,
     if (type == 0) m_currentRoot = m_leftRoot;
     if (type == 1) m_currentRoot = m_rightRoot;
     // needClick is the tap that ends the talk: 1 on the highlighted button, 2 anywhere, others none.
-    bool waitsForTap = needClick == 2;
-    if (m_currentRoot) m_currentRoot->OnPlayTalk(content, startPos, endPos, waitsForTap);
+    if (m_currentRoot) m_currentRoot->OnPlayTalk(content, startPos, endPos, /*waitsForTap=*/needClick == 2);
 }
 
 void GuidNewTalkComponent::AvoidCovering(const GuidCoverage::Rectangles& targets,
                                          const GuidCoverage::Rectangles& text) {
     m_currentRoot->AvoidCovering(targets, text);
 }
+// Called when the talk reappears, for example after a window in front of it has closed.
 void GuidNewTalkComponent::ReplayAnimation() {
-    if (IsTalkShown()) m_currentRoot->SetVisible(true);  // restarts the tweens when the talk reappears
+    if (HasTalk()) m_currentRoot->SetVisible(true);  // plays the tweens again
 }
 
 void GuidNewTalkComponent::HideTalk() {

@@ -7,7 +7,8 @@ namespace QuarinGame {
 // Two talk bubbles, one for each side of the screen, of which at most one is shown.
 class GuidNewTalkComponent final : public EngineCore::GameUIComponent {
 public:
-    bool IsTalkShown() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
+    // Whether a talk was shown and not hidden since, even if this component is inactive now.
+    bool HasTalk() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
     // Moves the bubble to where it covers the least of the targets, and of the text if several positions are
     // equal. Call it only while a talk is shown.
     void AvoidCovering(const GuidCoverage::Rectangles& targets, const GuidCoverage::Rectangles& text);

@@ -17,22 +17,25 @@ namespace Guid = GameEvents::UI_Guid_Event;
 namespace {
 
 // The window in which the tutorial ("guide") shows what its steps request by events: a dark mask with holes
-// over what to tap or to read, effects such as a pointing hand, and speech bubbles ("talks").
+// over the button to tap or text to read, effects such as a pointing hand, and speech bubbles ("talks").
+//
+// The window lies in front of the game, and the mask takes all touches. It passes only a tap in the button's
+// hole on to the button. Without a mask, touches reach the game, unless one of two transparent layers is
+// active: m_uiMask keeps touches from the game, and m_maskEvent from both the mask and the game.
 class GuidNewUILogic final : public UILogicBase {
     Weak<GameUIComponent> m_all = Make<GameUIComponent>("all");
-    // The layers in m_all, from back to front. m_uiMask is invisible. It is shown while a step blocks touches
-    // on the game, or while a talk waits for a tap anywhere.
+    // The layers in m_all, from back to front.
     Weak<GameImage> m_uiMask = Make<GameImage>("maskBG");
     Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");
     Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
-    Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent");  // invisible; blocks touches on the mask
+    Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent");
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
 
-    bool UIMaskStatus = false;       // a step blocks touches on the game
-    bool m_isTalkAboutHole = false;  // the talk asks for a touch in the mask's hole
+    bool UIMaskStatus = false;       // a step keeps touches from the game, by OnUIEnableClick(false)
+    bool m_isTalkAboutHole = false;  // the talk asks for a touch in the button's hole
     bool m_NeedLongClick = false;    // the hole takes a long press instead of a tap
-    Vec2 m_pressPosition{0};         // of the last press, in screen pixels
-    double m_lastTalkCheck = 0;      // last call of MoveTalkAside(); 0: to be called in the next frame
+    Vec2 m_pressPosition{0};         // of the last press on the mask, in screen pixels
+    double m_lastTalkCheck = 0;      // time of the last MoveTalkAside(); 0: call it in the next frame
 
 public:
     GuidNewUILogic() { NeedUpdateByFrame = true; }
@@ -40,9 +43,11 @@ public:
 private:
     void OnInit() override {
         AutoDestroy = false;
+        // Called at the press, before the click, whose own handler gets no position.
         m_maskSystem->AddClickCallBackPosition(
             Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_pressPosition = screen; }));
         m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_pressPosition); }));
+        // m_uiMask also reports touches: long presses in a hole (see OnShowMask()), and taps that end a talk.
         m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
         m_uiMask->AddLongPressEndCallBack(Bind<&GuidNewUILogic::MaskPressUpCallBack>(this));
         m_uiMask->AddClickCallBack(Bind(this, [] { Guid::OnTalkClick(); }));
@@ -50,43 +55,37 @@ private:
 
     void OnShow(const Value&) override {
         WhileShown(Guid::OnShowMask, Bind<&GuidNewUILogic::OnShowMask>(this));
-        // Raised when the holes are open. Until then, m_maskEvent blocks touches on the mask.
-        WhileShown(Guid::OnMaskTickComplete, Bind(this, [this] { m_maskEvent->SetVisible(false); }));
-        // These three events block touches (false) or allow them again (true):
-        WhileShown(Guid::OnEnableClick,  // on the mask and everything behind it
-                   Bind(this, [this](bool enable) { m_maskEvent->SetVisible(!enable); }));
-        WhileShown(Guid::OnUIEnableClick,  // on the game behind the mask
-                   Bind<&GuidNewUILogic::OnUIEnableClick>(this));
-        WhileShown(Guid::OnMaskEnableClick,  // on the mask alone: if blocked, they pass through it
-                   Bind(this, [this](bool enable) { m_maskSystem->SetEnableClick(enable); }));
+        WhileShown(Guid::OnMaskTickComplete, Bind<&GuidNewUILogic::OnMaskTickComplete>(this));
+        WhileShown(Guid::OnEnableClick, Bind<&GuidNewUILogic::OnEnableClick>(this));
+        WhileShown(Guid::OnUIEnableClick, Bind<&GuidNewUILogic::OnUIEnableClick>(this));
+        WhileShown(Guid::OnMaskEnableClick, Bind<&GuidNewUILogic::OnMaskEnableClick>(this));
         Guid::OnGetUIMaskStatus = Bind(this, [this] { return UIMaskStatus; });
         WhileShown(Guid::OnTalkEvent, Bind<&GuidNewUILogic::OnTalkEvent>(this));
-        // Raised to hide the talk, which no longer waits for a tap.
-        WhileShown(Guid::OnMaskTalkVisible, Bind(this, [this] {
-                       if (!UIMaskStatus) m_uiMask->SetVisible(false);
-                   }));
+        WhileShown(Guid::OnMaskTalkVisible, Bind<&GuidNewUILogic::OnMaskTalkVisible>(this));
         WhileShown(Guid::OnClearGuid, Bind<&GuidNewUILogic::OnClearGuid>(this));
     }
 
     void Update() override {
-        // Hide everything while other windows cover the button to tap or, without such a button, the game.
+        // Hide everything while other windows cover what the tutorial explains: the button to tap or, if
+        // there is no such button, the whole screen behind this window.
         bool isUncovered = m_maskSystem->IsTargetInFront().value_or(GuidTools::IsGuidedScreenUncovered());
-        bool showsTalk = isUncovered && !IsTalkOutdated();
-        bool wasTalkShown = m_all->Visible() && m_talkComponent->Visible();
+        bool isTalkAllowed = isUncovered && !IsTalkAboutMissingHole();
+        bool wasTalkAllowed = m_all->Visible() && m_talkComponent->Visible();
         m_all->SetActive(isUncovered);
-        m_talkComponent->SetActive(showsTalk);
-        if (showsTalk && !wasTalkShown) m_talkComponent->ReplayAnimation();
+        m_talkComponent->SetActive(isTalkAllowed);
+        if (isTalkAllowed && !wasTalkAllowed) m_talkComponent->ReplayAnimation();
 
         constexpr double checkInterval = 0.2;  // seconds
         bool isCheckDue = Clock::UnscaledTime() - m_lastTalkCheck >= checkInterval;
-        if (isCheckDue && m_talkComponent->IsTalkShown()) MoveTalkAside();
+        if (isCheckDue && m_talkComponent->HasTalk()) MoveTalkAside();
     }
 
-    // A talk about a hole is left from an earlier step if there is no hole any more, or if the mask also has
-    // holes over text to read: steps with such holes have no talk.
-    bool IsTalkOutdated() const {
-        return m_isTalkAboutHole && m_talkComponent->IsTalkShown() &&
-               (m_maskSystem->TappableAreas().empty() || m_maskSystem->HasTextHoles());
+    // A talk about a hole is only shown together with that hole.
+    bool IsTalkAboutMissingHole() const {
+        if (!m_isTalkAboutHole || !m_talkComponent->HasTalk()) return false;
+        if (m_maskSystem->TappableAreas().empty()) return true;
+        // Steps that open holes over text show no talk. So the talk is about the hole of an earlier step.
+        return m_maskSystem->HasTextHoles();
     }
 
     // Moves the talk to where it doesn't cover the button to tap, an open dialog, the pointing hand or text.
@@ -97,36 +96,51 @@ private:
         if (auto hand = m_effectSystem->PointingHand()) toKeepFree.push_back(hand->Bounds());
         m_talkComponent->AvoidCovering(toKeepFree, GuidCoverage::VisibleText(*Transform()));
     }
-    // The area of the dialog in the middle of the screen; empty if there is none. A dialog has a dark Shade.
+    // The area of the dialog in the middle of the screen; empty if there is none.
     std::vector<Platform::Rectangle> AreaOfOpenDialog() const {
-        auto hit = GuidTools::GraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
-        auto dialog = hit ? KXGUI::Shade::FindDialogOf(hit->graphic->Owner()) : Weak<SceneObject>();
+        auto frontmost = GuidTools::GraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
+        auto dialog =
+            frontmost ? KXGUI::Shade::FindDialogOf(frontmost->graphic->Owner()) : Weak<SceneObject>();
         if (!dialog) return {};
         auto corners = GuidTools::getCornPos(*dialog->GetRect(), /*inset=*/0);
-        // In spite of its name, GetEmptyPos() converts any rectangle, not only holes, to this window's space.
+        // GetEmptyPos() converts any rectangle to this window's space, not only holes ("Empty").
         auto [centre, size] = *GuidNewTools::GetEmptyPos(corners, *Transform());
         return {{centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y}};
     }
 
+    // eventName is the name of the button behind the first hole; empty if there is no button to tap.
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                     MaskAnimType animation, const std::string& eventName, bool needLongClick) {
         m_NeedLongClick = needLongClick;
         m_lastTalkCheck = 0;
         m_maskEvent->SetVisible(true);  // until the holes are open
         m_maskSystem->AddMutliEmpty(holes, shapes, animation, eventName);
-        m_maskSystem->SetEnableClick(!needLongClick);  // Long presses must reach m_uiMask behind the mask.
+        // Long presses pass through the mask to m_uiMask, which an earlier step must have activated by
+        // OnUIEnableClick(false).
+        m_maskSystem->SetEnableClick(!needLongClick);
     }
+    void OnMaskTickComplete() { m_maskEvent->SetVisible(false); }  // The holes are open.
 
+    // Steps raise the next two events to allow or block touches. On the mask and the game:
+    void OnEnableClick(bool enable) { m_maskEvent->SetVisible(!enable); }
+    // Only on the game:
     void OnUIEnableClick(bool enable) {
         UIMaskStatus = !enable;
         m_uiMask->SetVisible(!enable);
     }
+    // With false, the mask ignores touches, so that they reach the game behind it.
+    void OnMaskEnableClick(bool enable) { m_maskSystem->SetEnableClick(enable); }
 
+    // The next two events make m_talkComponent show and hide a talk. This class activates m_uiMask while the
+    // talk waits for a tap anywhere, to receive that tap.
     void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t needClick) {
         constexpr int32_t inTheHole = 1, anywhere = 2;  // where the player has to tap
         m_isTalkAboutHole = needClick == inTheHole;
         m_lastTalkCheck = 0;
         if (needClick == anywhere) m_uiMask->SetVisible(true);
+    }
+    void OnMaskTalkVisible() {  // in spite of its name, only raised to hide the talk
+        if (!UIMaskStatus) m_uiMask->SetVisible(false);
     }
 
     // Raised when a session begins or ends. Nothing may block touches on the login screen.
@@ -137,10 +151,9 @@ private:
     }
 
     void MaskPressDownCallBack(const Weak<SceneObject>&, const Vec2& screen) {
-        m_pressPosition = screen;
         if (m_NeedLongClick) m_maskSystem->OnMaskPressDown(screen);
     }
-    void MaskPressUpCallBack() { m_maskSystem->OnMaskPressUp(); }
+    void MaskPressUpCallBack() { m_maskSystem->OnMaskPressUp(); }  // ignored without OnMaskPressDown()
 };
 REGISTER_WINDOW(GuidNewUILogic, "UI_Guid.prefab")
 

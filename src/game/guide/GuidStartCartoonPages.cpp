@@ -31,7 +31,11 @@ using Platform::Bind;
 using Platform::Clock;
 using Platform::Colour;
 namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
-namespace Guid = GameEvents::UI_Guid_Event;  // events of the guides, the parts of the tutorial
+namespace Guid = GameEvents::UI_Guid_Event;
+
+// The comic for new players. The animations of a page are divided into stages. A tap ends the running stage
+// and starts the next one; after the last stage, it turns the page. The comic consists of three guides
+// ("Guid"), which are parts of the tutorial: up to the portrait page, up to the name page, and the rest.
 
 // The figure that plays the player in the comic's scenes. It matches the chosen portrait. Players whose
 // portrait comes from a social network get the first one.
@@ -46,9 +50,8 @@ static const char* PlayerFigure() {
     return chosen == std::end(portraits) ? figures[0] : figures[chosen - portraits];
 }
 
-// The comic consists of three guides: up to the portrait page, up to the name page, and the rest.
-void GuidStartCartoonPage::Open(int64_t guid, bool isLastPage) {
-    m_GuidID = guid;
+void GuidStartCartoonPage::Open(int64_t guideId, bool isLastPage) {
+    m_GuidID = guideId;
     m_IsEnd = isLastPage;
     SetVisible(true);
 }
@@ -56,16 +59,15 @@ void GuidStartCartoonPage::Open(int64_t guid, bool isLastPage) {
 void GuidStartCartoonPage::OnShow(const Value&) {
     WhileShown(Comic::OnNextCapter, Bind<&GuidStartCartoonPage::OnNextCapter>(this));
     m_startTime = Clock::UnscaledTime();
-    m_tweenIndex = 1;
+    m_tweenIndex = 1;  // the first stage
     if (auto newcomer = gameObject()->Find("picture/newcomer"))
         newcomer->Get<KXGUI::LazyLoadImage>()->SetSpriteName(PlayerFigure());
 }
 
-// Called when the player taps. From index 1 on, each m_delayTime has the start of a stage of the animations,
-// and its owner contains the tweens of that stage. The one at index 0 has the duration of the whole page.
+// Called when the player taps.
 void GuidStartCartoonPage::OnNextCapter() {
     auto secondsOnPage = static_cast<float>(Clock::UnscaledTime() - m_startTime);
-    bool isAnimating = m_tweenIndex < m_delayTime.size() && secondsOnPage <= Duration();
+    bool isAnimating = HasStage(m_tweenIndex) && secondsOnPage <= Duration();
     if (isAnimating)
         SkipStage(secondsOnPage);
     else
@@ -74,16 +76,16 @@ void GuidStartCartoonPage::OnNextCapter() {
 
 // Finds the current stage, ends its animations and starts those of the next one at once.
 void GuidStartCartoonPage::SkipStage(float secondsOnPage) {
+    // m_delayTime has the start of each stage. It is stored in the object that contains the stage's tweens.
     auto tweensOf = [this](size_t stage) {
         return m_delayTime[stage]->Owner()->GetAllBelow<KXGUI::UITweener>();
     };
-    while (m_tweenIndex + 1 < m_delayTime.size() && StartOf(m_tweenIndex + 1) <= secondsOnPage)
-        ++m_tweenIndex;
+    while (HasStage(m_tweenIndex + 1) && StartOf(m_tweenIndex + 1) <= secondsOnPage) ++m_tweenIndex;
     // Objects with "skip" in their names, such as drifting fog, keep moving.
     for (auto& tween : tweensOf(m_tweenIndex))
         if (tween->IsActive() && tween->Owner()->Name().find("skip") == std::string::npos)
             tween->SetEndAndStop();
-    if (++m_tweenIndex == m_delayTime.size()) return;
+    if (!HasStage(++m_tweenIndex)) return;
     for (auto& tween : tweensOf(m_tweenIndex)) {
         if (!tween->IsActive()) continue;
         // Delays count from when the page was shown. This stage starts now, so leave out the time before it.
@@ -109,11 +111,11 @@ void GuidStartCartoonPage::EndGuideAndTurnPage() {
 // A portrait to choose from. It is grey until it is tapped, which also shows its confirm button.
 class GuidStartCartoonPortraitPage::GuidHeadUILogic final : public GameNetworkRawImage {
 public:
-    // `head` is an index in the list of portraits; -1 is the player's own picture from a social network.
-    void SetPortrait(int head, bool isChosen) {
+    // `index` is the place in the list of portraits; -1 is the player's own picture from a social network.
+    void SetPortrait(int index, bool isChosen) {
         auto socialPicture = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
-        m_icon = head < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].image;
-        m_comicPicture = head < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].CartoonHEAD;
+        m_icon = index < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[index].image;
+        m_comicPicture = index < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[index].CartoonHEAD;
         SetTextureName(m_comicPicture);
         m_Tog->SetChecked(isChosen);
         Highlight(isChosen);
@@ -167,25 +169,25 @@ void GuidStartCartoonPortraitPage::OnShow(const Value& param) {
     m_HeadCon->Widget()->SetSize(0, count * width + (count - 1) * spacing);
     m_HeadCon->EnsureSize<GuidHeadUILogic>(count);
     for (int i = 0; i < count; ++i) {
-        auto head = m_HeadCon->GetChild<GuidHeadUILogic>(i);
-        head->SetVisible(true);
-        head->SetPortrait(hasSocialAccount ? i - 1 : i, /*isChosen=*/i == 0);
-        head->SlideIn(i, static_cast<float>(i) * (width + spacing), LogicHandler()->Transform()->Size().x);
+        auto choice = m_HeadCon->GetChild<GuidHeadUILogic>(i);
+        choice->SetVisible(true);
+        choice->SetPortrait(hasSocialAccount ? i - 1 : i, /*isChosen=*/i == 0);
+        choice->SlideIn(i, static_cast<float>(i) * (width + spacing), LogicHandler()->Transform()->Size().x);
     }
 }
 
-// The portrait's comic picture flies from its position in the row to a ticket that slides in.
+// Called when the player confirms a portrait. It flies from its place in the row to a ticket that slides in.
 void GuidStartCartoonPortraitPage::Choose(const std::string& profilePicture, const std::string& comicPicture,
                                           const Vec3& worldPosition) {
     m_caption->SetText(LocalizeModule::GetString("guide_p3_2"));
     Comic::OnNextBtnVisible(true);
-    m_HeadName = profilePicture;
+    m_HeadName = profilePicture;  // for Advance()
     bgTexture->SetBlur(0);
-    m_TweenHead->ResetAndPlayForward();  // the ticket
+    m_TweenHead->ResetAndPlayForward();  // slides in the ticket, despite its name
     m_IconTex->SetTextureName(comicPicture);
     m_IconTween->from = gameObject()->GetTransform()->ToLocal(worldPosition);
     m_IconTex->SetVisible(true);
-    m_IconTween->ResetAndPlayForward();
+    m_IconTween->ResetAndPlayForward();  // lets the portrait fly
 }
 
 void GuidStartCartoonPortraitPage::Advance() {
@@ -206,7 +208,8 @@ void GuidStartCartoonPortraitPage::OnSaved(const std::shared_ptr<const SCPlayerR
 void GuidStartCartoonNamePage::OnShow(const Value& param) {
     GuidStartCartoonPage::OnShow(param);
     Replies::ListenWhileShown<&GuidStartCartoonNamePage::OnSaved>(this);
-    // A player who left the comic after this page has a name already, and changing it would cost diamonds.
+    // A player who quits right after choosing a name sees this page again. Suggest that name, as another one
+    // would cost diamonds.
     auto player = GlobalInfo::MY_PLAYER_INFO();
     m_InputName->SetText(player->HasRenamed() ? player->PlayerNickName() : "");
     m_portrait->SetTextureName(player->PlayerIcon());

@@ -16,7 +16,7 @@ namespace QuarinGame {
 // the second with the name page, and the third with the comic.
 class GuidStartCartoonPage : public EngineCore::GameUIComponent {
 public:
-    void Open(int64_t guid, bool isLastPage);  // of the comic
+    void Open(int64_t guideId, bool isLastPage);  // of the comic
 
 protected:
     void OnShow(const Platform::Value&) override;
@@ -31,8 +31,9 @@ private:
     bool m_IsEnd = false;     // this is the last page of the comic
     double m_startTime = 0;   // when the page was shown
     size_t m_tweenIndex = 1;  // the running stage, as of the last tap
-    // Index 0 has the duration of the page's animations, and the others the start of each stage, in seconds.
+    // In seconds: first the duration of the page's animations, then the start of each stage.
     std::vector<Weak<StartCartoonDelayTime>> m_delayTime = GetComponents<StartCartoonDelayTime>();
+    bool HasStage(size_t stage) const { return stage < m_delayTime.size(); }  // stages count from 1
     float Duration() const { return m_delayTime[0]->m_delayTime; }
     float StartOf(size_t stage) const { return m_delayTime[stage]->m_delayTime; }
 };

@@ -17,15 +17,16 @@ namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 
 namespace {
 
-// All pages of the comic, which are shown one by one. "Capter" means the whole comic, not a chapter.
+// All pages of the comic, which are shown one by one. They belong to three guides ("guid" in names): parts of
+// the tutorial, which follow one another. "Capter" means the whole comic, not a chapter.
 class GuidStartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
-    // Makes TurnPage() continue with this guide: a range of pages, of which typeValue is the first, from 0.
-    void StartAt(const ConfGuidNew& guid) {
-        m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
-        m_guidID = guid.id;
+    // Makes TurnPage() continue with the first page of this guide. typeValue is the index of that page.
+    void StartAt(const ConfGuidNew& guide) {
+        m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guide.typeValue).value_or(0));
+        m_guidID = guide.id;
     }
     void ShowStartPage() {
         for (auto& page : m_pages) page->SetVisible(false);  // even if TurnPage() finds no page to show
@@ -67,10 +68,10 @@ private:
 
     std::vector<Weak<GuidStartCartoonPage>> m_pages;
     int m_CurrentIndex = 0;  // index of the next page, which equals the number of the shown one
-    int64_t m_guidID = -1;   // the guide of the next page
+    int64_t m_guidID = -1;   // guide of the pages that are shown now
 };
 
-// The comic for new players. A player who quits continues later at the first page of the current guide.
+// The window of the comic for new players. Players who quit continue later at the first page of their guide.
 class GuidStartCartoonUILogic final : public UILogicBase {
     void OnInit() override {
         m_Capter->OnTurned = Bind(this, [this](int page, int pages) {
@@ -80,24 +81,25 @@ class GuidStartCartoonUILogic final : public UILogicBase {
         // The page that is shown handles the tap: it skips an animation, or raises OnNext to turn the page.
         m_nextBtn->AddClickCallBack(Bind(this, [] { Comic::OnNextCapter(); }));
     }
-    void OnShow(const Value& guid) override {
+    void OnShow(const Value& guideId) override {
         WhileShown(GameEvents::UI_Guid_Event::OnGuidNewNext, Bind<&GuidStartCartoonUILogic::StartAt>(this));
         WhileShown(Comic::OnNext, Bind<&GuidStartCartoonCapter::TurnPage>(m_Capter.Get()));
         WhileShown(Comic::OnNextBtnVisible, Bind(this, [this](bool on) { m_nextBtn->SetEnable(on); }));
         m_nextBtn->SetEnable(true);
-        StartAt(guid.Integer());
+        StartAt(guideId.Integer());
         m_Capter->ShowStartPage();
-        LogEvent(UBSEventKeyName::carton_star, {}, UBSParams{{UBSParamKeyName::ContentID, guid.Integer()}});
+        LogEvent(UBSEventKeyName::carton_star, {},
+                 UBSParams{{UBSParamKeyName::ContentID, guideId.Integer()}});
     }
-    void StartAt(int64_t guid) {
-        if (auto* row = ConfGuidNew::Get(guid)) m_Capter->StartAt(*row);
+    void StartAt(int64_t guideId) {
+        if (auto* guide = ConfGuidNew::Get(guideId)) m_Capter->StartAt(*guide);
     }
 
     Weak<GuidStartCartoonCapter> m_Capter = Make<GuidStartCartoonCapter>("guid");
     Weak<GameButton> m_nextBtn = Make<GameButton>("Image_bg_2");
     Weak<GameLabel> m_pageLabel = Make<GameLabel>("Text_pagenumber");
 };
-// The last argument creates a sample parameter, for the test that opens every window: the first guide.
+// 10000 is the first guide. It serves as a sample parameter for the test that opens every window.
 REGISTER_WINDOW(GuidStartCartoonUILogic, "UI_comics_newhand_new.prefab", [] { return Value(10000); })
 
 }  // namespace

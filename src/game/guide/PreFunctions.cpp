@@ -1,6 +1,6 @@
-// Preconditions of guides, the parts of the tutorial. OnCheck() runs each time a guide tries to start, and
-// calls onHolds() if the condition holds, in some classes after a delay. The parameters come from a table. In
-// names, "Guid" means a guide, and "Frame" or "UI" a window.
+// Preconditions ("PreFunc") of guides ("GuidNew"), the parts of the tutorial. A table lists the conditions of
+// each guide, with parameters for OnInit(). OnCheck() runs each time the guide tries to start, and calls
+// onHolds() if the condition holds, in some classes after a delay. "Frame" in names means a window.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -21,7 +21,7 @@ using Platform::Bind;
 
 namespace {
 
-// Holds once the newcomer comic can be shown.
+// Holds once the comic for new players can begin. GuidNewNodeManager has shared state of the tutorial.
 class GuidNewPreFuncStartCartoon final : public GuidNewPreFunctionBase {
     void OnCheck(const SafeAction<>& onHolds) override {
         if (GuidNewNodeManager::Instance().getCanCartoon()) onHolds();
@@ -60,7 +60,7 @@ class GuidNewPreFuncMainUIMoveOver final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("MainUIMoveOver", GuidNewPreFuncMainUIMoveOver)
 
-// Holds if all these windows are open.
+// Holds if all windows that the table names are open.
 class GuidNewPreFuncFrameOpen final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_delayTime = param.Number(0);
@@ -76,7 +76,7 @@ class GuidNewPreFuncFrameOpen final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("FrameOpen", GuidNewPreFuncFrameOpen)
 
-// Holds if a window is open, and then also makes it hide the controls that the tutorial doesn't need.
+// Holds if a window is open, and then also makes it hide controls ("nodes") that the tutorial doesn't need.
 class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         resName = param.Text(0);

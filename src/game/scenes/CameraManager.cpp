@@ -31,7 +31,7 @@ void EnableGameCameraController(bool enable) {
     if (auto camera = MainCamera()) GetOrAddComponent<GameCamera>(camera->Owner())->SetEnabled(enable);
 }
 
-Weak<PostEffectBehaviour> PostEffects() {
+Weak<PostEffectBehaviour> GetOrAddPostEffects() {
     auto camera = MainCamera();
     return camera ? GetOrAddComponent<PostEffectBehaviour>(camera->Owner()) : Weak<PostEffectBehaviour>();
 }

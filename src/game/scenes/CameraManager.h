@@ -18,11 +18,11 @@ void EnableGameCameraController(bool enable);
 // Disables the controller and returns it, for the caller to enable it again. Null if it was disabled already.
 Platform::Weak<GameCamera> DisableGameCameraController();
 
-// The post effects of the main camera, added if it has none. Null without a main camera.
-Platform::Weak<PostEffectBehaviour> PostEffects();
+// The post effects of the main camera. Null without a main camera.
+Platform::Weak<PostEffectBehaviour> GetOrAddPostEffects();
 template <class T>
 Platform::Weak<T> GetPostFX(EffectType type) {
-    auto effects = PostEffects();
+    auto effects = GetOrAddPostEffects();
     return effects ? effects->GetPostFX<T>(type) : Platform::Weak<T>();
 }
 

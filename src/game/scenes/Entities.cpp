@@ -10,6 +10,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// Entities are the objects of a search scene: decorations, and items for the player to find. Each has a
+// component on its model, the EntityObject. An item's component also has the collider for taps.
 SceneItemEntityObject::SceneItemEntityObject(SceneObject& model) {
     EngineCore::GameObjectUtil::SetLayer(&model, LayerDefine::SceneTargetObjectLayer);
     if (auto renderer = model.GetBelow<Renderer>())
@@ -22,9 +24,9 @@ void SceneItemEntityObject::SetColliderScale(float scaleFactor) {
     if (m_entityCollider) m_entityCollider->size *= scaleFactor;
 }
 
-bool PlacedEntity::MoveToRandomPlace(bool reserve) {
-    auto* info = ItemInfo();  // the places that this scene has for this kind of object
-    auto place = info ? info->PickPlace(reserve) : std::nullopt;  // A reserved place isn't picked again.
+bool PlacedEntity::MoveToRandomPlace(bool removePlace) {
+    auto* info = ItemInfo();  // the kind of object, such as "cup", with its places in this scene
+    auto place = info ? info->PickPlace(removePlace) : std::nullopt;
     if (!place) return false;
     SetEntityPosition(place->pos);
     SetEntityScale(place->scale);
@@ -33,14 +35,14 @@ bool PlacedEntity::MoveToRandomPlace(bool reserve) {
     // and overlapping objects could swap while the camera turns.
     if (auto renderer = m_entityObject->Owner()->GetBelow<Renderer>())
         renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
-    // LightTexture is the light map of the whole scene. The offset and tiling select the part for this place.
+    // The entity's LightTexture is the light map of the whole scene. Select the part for this place.
     m_entityObject->SetLightMap(LightTexture, place->offset, place->tiling);
     return true;
 }
 
 void SceneDecorationEntity::OnLoadedRes(SceneObject& model) {
     m_entityObject = model.Add<EntityObjectBase>();
-    MoveToRandomPlace(/*reserve=*/false);  // Several decorations of a kind may share a place.
+    MoveToRandomPlace(/*removePlace=*/false);  // Several decorations of a kind may share a place.
 }
 REGISTER_ENTITY(Scene_Decoration, SceneDecorationEntity)
 
@@ -51,10 +53,10 @@ void SceneItemEntity::OnLoadedRes(SceneObject& model) {
     component->SetIsEnable(m_canBePicked);
     auto* info = ItemInfo();
     auto id = info ? info->itemID : 0;
-    if (!MoveToRandomPlace(/*reserve=*/true))
+    if (!MoveToRandomPlace(/*removePlace=*/true))
         DebugUtil::LogError("SceneItem no position data, ItemName:", info ? info->itemName : "",
                             " , ItemID:", id);
-    auto* exhibit = Confexhibit::Get(id);  // the table row for this kind of item, such as "cup"
+    auto* exhibit = Confexhibit::Get(id);  // the table row for this kind of item
     if (!exhibit) return DebugUtil::LogError("no item :", id, "in exhibit ");
     component->SetColliderScale(exhibit->colliderScale);
 }

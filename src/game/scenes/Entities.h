@@ -31,8 +31,8 @@ public:
 protected:
     using EntityBase::EntityBase;
     // Moves the entity to a random place from the list, and lights it to match this place. Returns false if
-    // the list is empty. If `reserve` is true, no other entity can get the same place afterwards.
-    bool MoveToRandomPlace(bool reserve);
+    // the list is empty. removePlace removes the place from the list, so that no other entity can get it.
+    bool MoveToRandomPlace(bool removePlace);
 };
 
 // An item that the player may have to find. Its EntityType is called Scene_Object.

@@ -99,21 +99,21 @@ private:
     Weak<GameUIEffect> m_selected_role_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
 };
 
-// Shows one value, called "cost", as a number and as two bars: either the time limit of the search or the
-// energy that it takes. When the value rises, both bars grow together. When it falls, the front bar drops at
-// once, and the back bar follows in 1 s.
-class CostDisplay final : public GameUIComponent {
+// Shows the search's time limit, or the energy that it costs, as a number and as two bars. When the value
+// rises, both bars grow together. When it falls, the front bar drops at once, and the back bar follows in 1
+// s.
+class ValueWithBars final : public GameUIComponent {
 public:
     void Reset() {
         MoveBar(m_back, 0, 0);
         MoveBar(m_front, 0, 0);
     }
     // `fill` is the length of the bars, from 0 to 1.
-    void SetCost(const std::string& text, float fill) {
+    void SetValue(const std::string& text, float fill) {
         m_text->SetText(text);
         m_effect->SetVisible(false);
         float shown = m_front->Value();
-        // There is nothing to show. If an earlier call has just begun to fill the bars, Reset() stops that.
+        // The bars are empty and stay so. Reset() also stops them if they have only just begun to grow.
         if (fill == 0 && shown <= 0.001f) return Reset();
         bool isFalling = fill < shown;
         MoveBar(m_back, fill, 1);
@@ -167,16 +167,16 @@ class EnterSeekUILogic final : public UILogicBase {
         UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/true);  // the quit button in the top banner
         AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/false); });
         ShowScene();
-        SetStarted(false);
+        SetEnterRequested(false);
         namespace Events = UIEvents::UI_Enter_Event;
         WhileShown(Events::EVT_SELECT_POLICE, Bind<&EnterSeekUILogic::Evt_Select_Police_Obersver>(this));
         WhileShown(Events::OnClearDispatchPoclie, Bind<&EnterSeekUILogic::RefreshSelectedUI>(this));
         WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind<&EnterSeekUILogic::ClearVitProgress>(this));
-        Replies::ListenWhileShown<&EnterSeekUILogic::OnCostReply>(this);
+        Replies::ListenWhileShown<&EnterSeekUILogic::OnTimeAndCostReply>(this);
         Replies::ListenWhileShown<&EnterSeekUILogic::OnEnterReply>(this);
         // The reply to a pending request may have been lost with the connection.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
-                       SetStarted(false);
+                       SetEnterRequested(false);
                        RequestCost();
                    }));
         // Until both lessons on choosing a team are completed, the window opens with an empty one.
@@ -256,14 +256,14 @@ class EnterSeekUILogic final : public UILogicBase {
     void RequestCost() {
         auto request = std::make_shared<CSSearchSceneSelectOfficerReq>();
         AddTeam(*request);
-        if (request->officerids_size() == 0) return SetCost(0, 0);
+        if (request->officerids_size() == 0) return SetTimeAndCost(0, 0);
         NetWorkEvents::SendAsyncMsg(request);
     }
-    void OnCostReply(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
+    void OnTimeAndCostReply(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
         if (Team::Instance().GetAll().empty()) return;  // The last officer was removed meanwhile.
-        if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
+        if (!MsgStatusCodeUtil::OnError(*reply)) SetTimeAndCost(reply->costseconds(), reply->vitconsume());
     }
-    void SetCost(int32_t seconds, int32_t energy) {
+    void SetTimeAndCost(int32_t seconds, int32_t energy) {
         Team::Instance().Total_time_s = seconds;
         Team::Instance().Total_vit_cost = energy;
         RefreshTimeAndCost();
@@ -274,18 +274,19 @@ class EnterSeekUILogic final : public UILogicBase {
     }
     void RefreshTimeCost(int32_t seconds) {
         constexpr float MAX_TIME = 600;  // fills the bar
-        m_time->SetCost(CommonTools::SecondToStringMMSS(seconds), static_cast<float>(seconds) / MAX_TIME);
+        m_time->SetValue(CommonTools::SecondToStringMMSS(seconds), static_cast<float>(seconds) / MAX_TIME);
     }
     void RefreshVitCost(int32_t energy) {
         constexpr float MAX_VIT_COST = 40;  // fills the bar
-        m_energy->SetCost(std::to_string(energy), static_cast<float>(energy) / MAX_VIT_COST);
+        m_energy->SetValue(std::to_string(energy), static_cast<float>(energy) / MAX_VIT_COST);
     }
     // Searches cost no energy while the player has unlimited energy.
-    void ClearVitProgress() { SetCost(Team::Instance().Total_time_s, 0); }
+    void ClearVitProgress() { SetTimeAndCost(Team::Instance().Total_time_s, 0); }
 
-    void SetStarted(bool started) {
-        m_is_game_started = started;
-        m_action_btn->SetEnable(!started);
+    // After the request, the player can't change the team or press the start button.
+    void SetEnterRequested(bool isRequested) {
+        m_is_game_started = isRequested;
+        m_action_btn->SetEnable(!isRequested);
     }
     void OnBtnStartGameClick() {
         auto request = MakePlayerRequest<CSSceneEnterRequest>();
@@ -299,7 +300,7 @@ class EnterSeekUILogic final : public UILogicBase {
         SendStarGame(request);
     }
     void SendStarGame(const std::shared_ptr<CSSceneEnterRequest>& request) {
-        SetStarted(true);
+        SetEnterRequested(true);
         SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);  // loads after the server's reply
         request->set_sceneid(m_data.SceneID);
         for (int64_t id : Team::Instance().GetAllDispathOfficersID())
@@ -309,7 +310,7 @@ class EnterSeekUILogic final : public UILogicBase {
     }
     // SceneModule handles this reply, too: it shows errors, or loads the search and closes this window.
     void OnEnterReply(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
-        if (reply->responsestatus().code() != MsgStatusCodeUtil::SUCCESS) return SetStarted(false);
+        if (reply->responsestatus().code() != MsgStatusCodeUtil::SUCCESS) return SetEnterRequested(false);
         UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/false);
         PlayerEvents::RequestLatestPlayerInfo();
         UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
@@ -321,8 +322,8 @@ class EnterSeekUILogic final : public UILogicBase {
                     m_scene_name_label = Make<GameLabel>("Image_sence:RawImage:Text");
     Weak<GameTexture> m_scene_tex = Make<GameTexture>("Image_sence:RawImage");
     std::vector<Weak<GameImage>> m_case_star_imgs;
-    Weak<CostDisplay> m_time = Make<CostDisplay>("Image_sence:Panel_time"),
-                      m_energy = Make<CostDisplay>("Image_sence:Panel_cost");
+    Weak<ValueWithBars> m_time = Make<ValueWithBars>("Image_sence:Panel_time"),
+                        m_energy = Make<ValueWithBars>("Image_sence:Panel_cost");
     std::vector<OutPutItemView> m_outputs;
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_drop:Scroll View:Viewport:Grid");
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:Button_action");

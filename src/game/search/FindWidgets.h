@@ -23,13 +23,12 @@ class FindingItem final : public GameUIComponent {
 public:
     std::string EntityId;  // of the item; empty after it was found
 
-    // Shows the item's name: as it is for NORMAL, backwards for REVERSE_NAME, otherwise no text.
+    // Shows the item's name for NORMAL, the name written backwards for REVERSE_NAME, and no text otherwise.
     void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);
     bool IsReversed() const { return m_isReversed; }
     void ReverseToNormal();  // writes the name forwards; has no effect if it already is
-    // Adds the progress to the name, such as "1 / 3". For searches in which all items look the same.
+    // Shows the progress behind the name, such as "1 / 3". For searches in which all items look the same.
     void OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum);
-    // Plays the effect for a new item to find in this slot.
     void PlayNewItemEffect() { m_itemPickedEffect->SetVisible(true); }
 
 private:
@@ -37,9 +36,10 @@ private:
 
     Weak<GameLabel> m_lbItemName = Make<GameLabel>("Text");
     Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
+    // Despite its name, this is the effect for a new item in the slot.
     Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
-    std::string findingItemOriginName;  // the name as it is shown now, perhaps reversed
-    bool m_isReversed = false;          // The name is written backwards.
+    std::string findingItemOriginName;  // the shown name without the progress; backwards if m_isReversed
+    bool m_isReversed = false;
 };
 
 // The icon of a found item, which flies to the item's slot.

@@ -26,8 +26,9 @@ namespace Pause = UIEvents::UI_Pause_Event;
 
 namespace {
 
-// Pause window of searches, jigsaws and incidents ("event games"). It also opens while the HUD of a search
-// offers a prop for sale: then it hides its own controls, and only blurs the scene behind the offer.
+// Pause window of searches, jigsaws and incidents ("event games"). Searches and jigsaws are also paused on
+// the server: the buttons send it a request, and its reply continues or ends the game. The window also opens
+// while the HUD of a search offers a prop for sale: then it hides its own controls, and only blurs the scene.
 class GameMainSettingUILogic final : public UILogicBase {
     using Mode = ENUM_SEARCH_MODE;
 
@@ -52,6 +53,7 @@ class GameMainSettingUILogic final : public UILogicBase {
             m_btnContinue->SetText(LocalizeModule::GetString(std::string("pause.continue.") + game));
             m_btnQuit->SetText(LocalizeModule::GetString(std::string("pause.quit.") + game));
         }
+        // Raised when an offer ends. The search then continues, as if the player had tapped the button.
         WhileShown(Pause::OnClosePauseFrame, Bind<&GameMainSettingUILogic::OnBtnContinueClick>(this));
         WhileShown(Pause::OnHidePauseFrame, Bind<&GameMainSettingUILogic::HidePause>(this));
         auto initializeToggle = [this](auto& toggle, bool isOn, auto onChanged) {
@@ -89,14 +91,12 @@ class GameMainSettingUILogic final : public UILogicBase {
         return bool(m_data);
     }
 
-    // Searches and jigsaws are paused on the server, too, so they continue only after its reply.
     void OnBtnContinueClick() {
         if (!HasData()) return;
         if (IsPauseOf(Mode::E_EVENTGAME)) CloseFrame();
         if (IsPauseOf(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(MakePlayerRequest<CSResumeRequest>());
         if (IsPauseOf(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneResumeRequest>());
     }
-    // The reply for a search.
     void OnGameResumeResponse(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (!IsPauseOf(Mode::E_SEARCH_ROOM)) return;
         // After an offer the controls are still hidden. Show them, so that the player can tap "continue".
@@ -112,7 +112,7 @@ class GameMainSettingUILogic final : public UILogicBase {
 
     void OnBtnQuitClick() {
         if (!HasData()) return;
-        Pause::OnQuit();  // ends an incident; other games end when the server replies
+        Pause::OnQuit();  // ends an incident
         if (IsPauseOf(Mode::E_EVENTGAME)) CloseFrame();
         if (IsPauseOf(Mode::E_JIGSAW)) {
             auto request = MakePlayerRequest<CSQuitRequest>();
@@ -121,13 +121,13 @@ class GameMainSettingUILogic final : public UILogicBase {
         }
         if (IsPauseOf(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneQuitRequest>());
     }
-    // The reply for a search.
     void OnGameQuitResponse(const std::shared_ptr<const SCSceneQuitResponse>& reply) {
         if (!IsPauseOf(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
         SceneEvents::OnLeaveScene();
         CloseFrame();
         SceneModule::Instance()->EnterMainScene();
     }
+    // The jigsaw's own window also handles this reply, and ends the game.
     void OnJigsawQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
         if (IsPauseOf(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
     }
@@ -138,6 +138,7 @@ class GameMainSettingUILogic final : public UILogicBase {
                      m_btnQuit = Make<GameButton>("Button_quit");
     // m_backgroundTexture fills the screen; m_bg is the panel behind the controls.
     Weak<GameImage> m_backgroundTexture = Make<GameImage>("Background"), m_bg = Make<GameImage>("Image_back");
+    // The captions of the toggles.
     Weak<GameLabel> m_text01 = Make<GameLabel>("Text_1"), m_text02 = Make<GameLabel>("Text_2");
     // Hidden while the HUD offers a prop.
     std::vector<Weak<GameUIComponent>> m_controls{

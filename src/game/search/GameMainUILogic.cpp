@@ -40,6 +40,7 @@ namespace {
 constexpr int32_t MAX_FINDING_ENTITY_NUM = 6;  // items listed at the same time
 
 // The HUD of a search: the items to find, the clock, the officers, and props (tools that help the player).
+// The search lists a few items at a time. A slot, of class FindingItem, shows the name of one of these.
 class GameMainUILogic final : public UILogicBase {
 public:
     GameMainUILogic() { NeedUpdateByFrame = true; }
@@ -87,8 +88,8 @@ private:
         return widgets;
     }
 
-    Weak<GameImage> m_root = Make<GameImage>("root");  // contains the HUD except the prop buttons
-    Weak<GameUIComponent> m_propButtons = Make<GameUIComponent>("Panel_Item");  // shown or hidden like m_root
+    Weak<GameImage> m_root = Make<GameImage>("root");  // contains the HUD except m_propPanel
+    Weak<GameUIComponent> m_propPanel = Make<GameUIComponent>("Panel_Item");  // around the prop buttons
     Weak<GameLabel> m_lbTimeRemain = Make<GameLabel>("Panel_1:Text_time");
     Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"), m_backBtn = Make<GameButton>("btnback");
     Weak<GameProgressBar> m_gameProgress = Make<GameProgressBar>("Panel_2:Slider");
@@ -96,9 +97,9 @@ private:
                        m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping");
     Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
-    // The parts of these two are spread over the window, so both belong to the whole window.
-    Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");  // effects over the scene, such as hints
-    Weak<Toolbox> m_toolbox = Make<Toolbox>("UI_sence_1");        // the prop buttons and the sale of props
+    // These two control widgets in all parts of the window, so both are attached to its root object.
+    Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");  // shows hints by itself; not used below
+    Weak<Toolbox> m_toolbox = Make<Toolbox>("UI_sence_1");        // handles the prop buttons, and sells props
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
     std::vector<Weak<FindingItem>> m_uiFindingItemList;  // the slots of the current mode
     std::vector<Weak<HeroItem>> m_heroImg;               // the officers
@@ -110,7 +111,7 @@ private:
     const ConfScene* m_scene = nullptr;
     FindingMode m_findingMode = FindingMode::NORMAL;  // REVERSE_NAME: items' names are written backwards
     bool m_areAllItemsAlike = false;                  // All slots show the same kind of item.
-    size_t m_sceneAllTaskEntityCount = 0;
+    size_t m_sceneAllTaskEntityCount = 0;             // number of items to find in this search
     int32_t m_gameRemainSeconds = 0;
     Weak<AudioSource> m_timeover_audio;
 };
@@ -226,8 +227,8 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto isListed = [&](const std::string& id) {
         return std::any_of(listed.begin(), listed.end(), [&](auto& other) { return other->EntityId == id; });
     };
-    // Clear the slot whose item is no longer listed: usually the found item. If all items are of the same
-    // kind, the player can also find an unlisted one. The list then drops one of its items instead.
+    // Find the slot whose item the search no longer lists: usually the found item. But if all items look
+    // alike, the player can find an unlisted one, and then another item leaves the list.
     auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(), [&](auto& s) {
         return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
     });
@@ -340,7 +341,7 @@ void GameMainUILogic::OnBtnGamePause(PauseReason reason) {
     auto data =
         std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, m_scene ? m_scene->id : 0, isOffer);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});
-    UIEvents::UI_Pause_Event::OnHidePauseFrame(/*areControlsVisible=*/!isOffer);
+    UIEvents::UI_Pause_Event::OnHidePauseFrame(/*areControlsVisible=*/!isOffer);  // hides or shows them
 }
 // Called when the application goes to the background, or returns.
 void GameMainUILogic::OnApplicationPauseHandler(bool isPause) {
@@ -349,7 +350,7 @@ void GameMainUILogic::OnApplicationPauseHandler(bool isPause) {
 }
 void GameMainUILogic::ShowHud(bool show) {
     m_root->SetVisible(show);
-    m_propButtons->SetActive(show);
+    m_propPanel->SetActive(show);
 }
 void GameMainUILogic::OnGameStatusChange(GameStatus status) {
     if (status != GameStatus::GAMING) return;

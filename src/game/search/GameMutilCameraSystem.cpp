@@ -14,8 +14,8 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup;
 
-// A door in the scene leads to another room with its own camera. m_mainCamera shows the main room. The camera
-// in use is m_currentCamera, the same as Camera::Main(). Both members are null until a door is opened.
+// A door in the scene leads to another room with its own camera. Camera::Main() is always the camera in use.
+// Once a door has been opened, m_currentCamera is the same, and m_mainCamera is the camera of the main room.
 void GameMutilCameraSystem::OnShow() {
     m_btnBack->ClickSound = "";
     m_btnBack->AddClickCallBack(Bind<&GameMutilCameraSystem::BtnBck>(this));
@@ -58,7 +58,8 @@ void GameMutilCameraSystem::TurnViewTo(const Vec3& position) {
     if (mustReturn) BtnBck();
     // The component that turns the view. Null where the view is fixed: in fog, in the dark, behind a door.
     auto view = Camera::Main()->Owner()->Get<GameCamera>();
-    if (view && !GameCamera::IsInClearView(point)) view->LookAt(point);  // clear of the HUD's controls
+    bool isVisible = GameCamera::IsInClearView(point);  // on the screen, and not under the HUD's controls
+    if (view && !isVisible) view->LookAt(point);
 }
 
 // Returns to the main room and closes the door. Also called by the back button.
@@ -76,8 +77,7 @@ void GameMutilCameraSystem::SwitchTo(const Weak<Camera>& camera) {
     m_currentCamera = camera;
     camera->Owner()->SetTag("MainCamera");
     camera->Owner()->SetActive(true);
-    // Adds the effects to the new camera. The pause window needs them to blur the scene.
-    CameraManager::PostEffects();
+    CameraManager::GetOrAddPostEffects();  // The pause window needs them to blur the scene.
     if (auto recogniser = GestureRecogniser::Current(); recogniser && !recogniser->cameras.empty())
         recogniser->cameras[0] = camera;  // used to find the objects that taps hit
 }

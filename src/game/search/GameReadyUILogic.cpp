@@ -19,8 +19,8 @@ using Platform::Bind;
 
 namespace {
 
-// The window between the loading screen and the start of a search. It shows a countdown and explains the
-// rules of special play modes.
+// The window between the loading screen and the start of a search, in which the player looks for hidden
+// items. It shows a countdown and explains the rules of special play modes.
 class GameReadyUILogic final : public UILogicBase {
     void OnShow(const Value&) override {
         m_readyEffect->SetEffectPrefabName("UI_youxikaishi.prefab");
@@ -29,23 +29,24 @@ class GameReadyUILogic final : public UILogicBase {
         WhileShown(GameEvents::UIEvents::UI_Loading_Event::OnLoadingOver,
                    Bind<&GameReadyUILogic::PlaySceneReady>(this));
         // This window can load so late that the loading screen has already closed.
-        bool isLoading = FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_Loading);
-        if (!isLoading && SceneModule::Instance()->CurrentGameScene()) PlaySceneReady();
+        if (FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_Loading)) return;
+        bool isInSearch = bool(SceneModule::Instance()->CurrentGameScene());
+        if (isInSearch) PlaySceneReady();
     }
-    // For the tutorial. Has no effect before the countdown: PlaySceneReady() shows the backgrounds again.
+    // Hides the backgrounds for the tutorial. If PlaySceneReady() runs later, it shows them again.
     void OnGuidShow(int) override { ShowBackgrounds(false); }
 
     void ShowBackgrounds(bool show) {
         m_bg->SetVisible(show);
         m_bg01->SetVisible(show);
     }
-    void PlaySceneReady() {
+    void PlaySceneReady() {  // starts the countdown
         ShowBackgrounds(true);
         auto scenes = SceneModule::Instance();
-        if (scenes->CurrentScene()) scenes->CurrentScene()->PlaySceneBGM(GameCustomeMusicKey::Game_01);
-        if (auto* scene = scenes->SceneData()) {
-            LogEvent(UBSEventKeyName::game_start, {}, UBSParams{{UBSParamKeyName::SceneID, scene->id}});
-            auto* textKey = PlayMode(scene->playMode).HowToPlay();  // null for a normal search
+        if (auto scene = scenes->CurrentScene()) scene->PlaySceneBGM(GameCustomeMusicKey::Game_01);
+        if (auto* row = scenes->SceneData()) {  // the scene's row in the table of searches
+            LogEvent(UBSEventKeyName::game_start, {}, UBSParams{{UBSParamKeyName::SceneID, row->id}});
+            auto* textKey = PlayMode(row->playMode).HowToPlay();  // null for a normal search
             m_howToPlay->SetVisible(textKey);
             if (textKey) m_howToPlay->SetText(LocalizeModule::GetString(textKey));
         }

@@ -36,6 +36,10 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 using UIEvents::UI_Loading_Event::OnLoadingState;
 
+// In a search, the player looks for hidden items. The HUD lists some of them (m_currentFindingEntityList),
+// and the others wait (m_waitingEntityQueue). Only listed items can be found. But if all items look alike, a
+// tap on a waiting item first puts it on the list.
+
 constexpr float nextFrame = 0.001f;  // a time-out that ends in the next frame
 
 template <class Numbers>
@@ -45,9 +49,9 @@ static std::vector<int64_t> ToVector(const Numbers& numbers) {
 
 void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResponse& content) {
     m_sceneData = &sceneData;
-    m_heroList = ToVector(content.officerids());  // Heroes, or "police", are the officers.
+    m_heroList = ToVector(content.officerids());  // "heroes" or "police": the player's officers
     m_gameTotalTime = content.seconds();
-    if (content.isdropscene()) {  // The player gets these props for finding items.
+    if (content.isdropscene()) {  // Finding items (taskexhibits) gives the player these props.
         std::vector<int64_t> drops;
         for (auto& item : content.dropitems())
             drops.insert(drops.end(), std::max(item.num(), 0), item.itemid());
@@ -93,7 +97,7 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
     ResourceEvent::GetAssetEvent(m_sceneData->exhibitGroupId, Bind(this, readPositions), LoadPriority::Prior);
 }
 
-// Creates an entity, which is an object in the scene, for each exhibit id.
+// Creates an entity, an object in the scene, for each exhibit id. Scene_Object is the type of items to find.
 void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exhibitIds,
                                 const Ref<Texture>& lightMap) {
     for (int64_t id : exhibitIds) {
@@ -118,8 +122,7 @@ void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exh
 
 void GameSceneBase::InitFindingEntityItems() {
     m_waitingEntityQueue = m_items;
-    // The HUD lists a few items, and the others wait. If all look alike, waiting ones can be found, too.
-    if (AreAllItemsAlike())
+    if (AreAllItemsAlike())  // Otherwise taps hit only listed items: see PushSceneItemList().
         for (auto& item : m_items) item->SetCanBePicked(true);
 }
 
@@ -162,7 +165,7 @@ void GameSceneBase::ActiveSceneEntities() {
     OnLoadingState(/*stage=*/2, /*isDone=*/true);  // the preparation of its content
 }
 
-// The HUD lists the items to find. On a slow machine it can load later than the scene.
+// On a slow machine the HUD can load later than the scene.
 static bool IsHudOpen() {
     auto hud = FrameMgr::Instance().GetFrame(UIDefine::UI_GAME_MAIN);
     return hud && hud->IsOpen();
@@ -177,35 +180,35 @@ void GameSceneBase::StartGame() {
     MainGameEvents::OnStartGame();
     NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSSceneStartRequest>());
     // SetPaused() may have been called before the start.
-    if (!m_pauseReasons.empty()) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
+    if (IsPaused()) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
 }
 
-void GameSceneBase::SetPaused(PauseReason reason, bool isPaused) {
-    bool wasPaused = !m_pauseReasons.empty();
-    if (isPaused)
+// m_gameStatus stays GAMING in a pause. Taps don't reach the scene then, because a window covers it.
+void GameSceneBase::SetPaused(PauseReason reason, bool add) {
+    bool wasPaused = IsPaused();
+    if (add)
         m_pauseReasons.insert(reason);
     else
         m_pauseReasons.erase(reason);
-    bool hasChanged = wasPaused != !m_pauseReasons.empty();
-    if (m_gameStatus == GameStatus::GAMING && hasChanged)
-        MainGameEvents::OnGameStatusChange(wasPaused ? GameStatus::GAMING : GameStatus::PAUSE);
+    if (m_gameStatus == GameStatus::GAMING && IsPaused() != wasPaused)
+        MainGameEvents::OnGameStatusChange(IsPaused() ? GameStatus::PAUSE : GameStatus::GAMING);
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;  // The server has paused its clock.
     // The server has refused: its clock is still running. So end all pauses, except that of a lost
     // connection. OFFER is the pause in which the player can buy a prop that has run out.
     for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
-        SetPaused(reason, false);
+        SetPaused(reason, /*add=*/false);
 }
 void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
-    SetPaused(PauseReason::CONNECTION_LOST, false);
+    SetPaused(PauseReason::CONNECTION_LOST, /*add=*/false);
     // The pause request may have been lost with the connection.
-    if (!m_pauseReasons.empty()) NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSSceneSuspendRequest>());
+    if (IsPaused()) NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSSceneSuspendRequest>());
 }
 
 void GameSceneBase::Update() {
-    if (m_gameTimer) m_gameTimer->Tick(TimeModule::PlayedFrameTime());  // does nothing during a pause
+    if (m_gameTimer) m_gameTimer->Tick(TimeModule::PlayedFrameTime());  // The timer ignores this in a pause.
 }
 
 void GameSceneBase::ExitGameScene() {
@@ -236,11 +239,11 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_exhibit, {});
         m_lastFindPosition = gesture.position;
         m_lastFindTime = Clock::UnscaledTime();
-        // The topmost object of an entity is named after its id.
+        // An entity can consist of several nested objects. The outermost one is named after the entity's id.
         auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Topmost()->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
-    bool opensDoor = touched && touched->Get<SceneDoorCamera>();  // The HUD then shows the room behind it.
+    bool opensDoor = touched && touched->Get<SceneDoorCamera>();  // The HUD then switches to another camera.
     if (opensDoor || IsDoubleClickOnFoundItem(gesture.position)) return;
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_error, {});
     MainGameEvents::OnErrorTouch(TimeModule::GameRealTime().RealTime(), gesture.position);
@@ -249,7 +252,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
 bool GameSceneBase::AreAllItemsAlike() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
-// Lists a waiting item, so that it can be found. The last listed item, if any, then waits instead.
+// If the item is waiting, puts it on the HUD's list. The last listed item, if any, then waits instead.
 void GameSceneBase::ListIfWaiting(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
     if (waiting == m_waitingEntityQueue.end()) return;
@@ -259,7 +262,7 @@ void GameSceneBase::ListIfWaiting(const Weak<SceneItemEntity>& item) {
 }
 
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
-    if (AreAllItemsAlike()) ListIfWaiting(entity);  // The player may have found a waiting item.
+    if (AreAllItemsAlike()) ListIfWaiting(entity);
     if (!entity || std::erase(m_currentFindingEntityList, entity) == 0) return;
     m_foundItemEntityList.push_back(entity);
     entity->SetVisible(false);
@@ -286,7 +289,7 @@ GameSceneBase::Items GameSceneBase::GetNotFoundSceneItemEntities() const {
         if (!IsEntityFound(item->EntityId)) notFound.push_back(item);
     return notFound;
 }
-// Returns the first items that haven't been found yet, shuffled.
+// Returns items that haven't been found yet, shuffled: the first ones, which are usually on the HUD's list.
 GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const {
     auto notFound = GetNotFoundSceneItemEntities();
     auto count = std::min({hintNum, static_cast<int32_t>(notFound.size()), GameConst::MAX_HINT_ITEM_COUNT});

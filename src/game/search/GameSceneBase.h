@@ -66,7 +66,7 @@ private:
     void RegisterMainGameEvents();
     void ExitGameScene();
 
-    void SetPaused(PauseReason reason, bool isPaused);
+    void SetPaused(PauseReason reason, bool add);  // adds or removes a reason to pause
     void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
     void OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 

@@ -22,7 +22,8 @@ struct SkillTimer {
     float Left() const;  // also correct while paused
 };
 
-// The skill of a prop or an officer. This base class has a cool-down, but no effect: derived classes add it.
+// The skill of a prop, or of an officer who helps the player in a search. This base class has a cool-down,
+// but no effect: derived classes add it.
 class GameSkillBase : public Platform::Object {
 public:
     explicit GameSkillBase(const ConfSkill& skill) : m_confSkill(skill) {}
@@ -32,7 +33,7 @@ public:
     virtual void OnStart();  // starts the cool-down; derived classes also apply the effect
     void OnPause();
     void OnResume();
-    virtual void BreadSkill();  // meant as "break": ends the cool-down without calling OnEnd
+    virtual void BreadSkill();  // meant as "break": ends the cool-down without calling OnEnd()
 
 protected:
     const ConfSkill& m_confSkill;
@@ -49,25 +50,26 @@ namespace GameSkillFactory {
 Platform::Ref<GameSkillBase> CreateSkill(int64_t skillId, const SafeAction<>& onEnd);
 }  // namespace GameSkillFactory
 
-// Base of the "carriers" of skills: props and the officers in a search. The server must allow each use.
+// The "carrier" of a skill: a prop or an officer. OnStart() asks the server to allow the use of the skill. If
+// the server agrees, Release() applies the skill, which then cools down. OnEnd() is called after the
+// cool-down: the skill can be used again.
 class GameSkillCarryBase : public Platform::Object {
 public:
     explicit GameSkillCarryBase(int64_t carryID) : m_carryID(carryID) {}
 
-    // Asks the server to allow the use. Without a skill, or while it is cooling down, only returns false.
-    bool OnStart(int32_t count);
-    void OnBreak();            // ends the cool-down without calling OnEnd
-    virtual void OnDestory();  // call when the search ends
+    bool OnStart(int32_t count);  // Returns false if there is no skill, or if it is cooling down.
+    void OnBreak();               // ends the cool-down without calling OnEnd()
+    virtual void OnDestory();     // call when the search ends
 
 protected:
     void InitCarryBase(int64_t skillId);             // creates the skill
     virtual void OnRequestSkill(int32_t count) = 0;  // sends the request
-    void Release();                                  // Applies the skill, after the server has allowed it.
+    void Release();
 
     const int64_t m_carryID;
     int64_t m_skillID = -1;
     Platform::Ref<GameSkillBase> m_skillBase;
-    // Release: the skill is cooling down. Normal: it isn't, but a request may be pending.
+    // Release: the skill is cooling down. Normal: it isn't, but the server's reply may be pending.
     enum class SkillStatus { Normal, Release } m_skillStatus = SkillStatus::Normal;
 
 private:
@@ -89,10 +91,10 @@ private:
     double m_replyDeadline = 0;  // when the pending request times out
 };
 
-// The skill of an officer, used by a timer. Its carrier id is the officer's id in the player's data.
+// The skill of an officer. It is used at regular intervals, without an action of the player.
 class GamePoliceSkill final : public GameSkillCarryBase {
 public:
-    explicit GamePoliceSkill(int64_t playerOfficerId);
+    explicit GamePoliceSkill(int64_t playerOfficerId);  // the officer's id in the player's data
     void OnDestory() override;
 
 private:

@@ -22,8 +22,8 @@ PaintBrush::PaintBrush(BrushType type, const char* name, const char* shader, Sce
     m_brushObject->SetActive(false);
 }
 
-void PaintBrush::InitBrush(float fadeTime) {
-    m_brushFadeTime = fadeTime;
+void PaintBrush::InitBrush(float fadeSeconds) {
+    m_fadeSeconds = fadeSeconds;
     m_brushStatus = BrushStatus::PAINTING;
     m_brushStartTime = Clock::Time();                // read by ScreenDrawer, which ends long trails
     m_brushMaterial->SetFloat("_FadeoutFactor", 1);  // opaque
@@ -39,7 +39,7 @@ void PaintBrush::ForceBeginFade() {
 }
 void PaintBrush::Tick() {
     if (m_brushStatus != BrushStatus::FADING) return;
-    auto fade = static_cast<float>(Clock::Time() - m_brushFadeStartTime) / m_brushFadeTime;
+    auto fade = static_cast<float>(Clock::Time() - m_brushFadeStartTime) / m_fadeSeconds;
     m_brushMaterial->SetFloat("_FadeoutFactor", std::max(1 - fade, 0.0f));
     if (fade >= 1) ForceEnd();
 }

@@ -39,7 +39,8 @@ using Platform::Bind;
 namespace {
 
 // The window with the result of a search, a jigsaw, an incident ("event" in names) or a comic puzzle
-// ("cartoon"). It shows the rewards of a won game, or advice after a lost one.
+// ("cartoon"). It shows the rewards of a won game, or tips after a lost one, and then leads to the main
+// screen, a window with tabs. A search closes the main screen; the other games are played above it.
 class ResultUILogic;
 
 using Mode = ENUM_SEARCH_MODE;
@@ -166,7 +167,7 @@ class WinView final : public ResultView {
 public:
     WinView() : ResultView("Image_title:UI_chujing_chenggong", "UI_chujing_chenggong.prefab") {}
 
-    // Called while the tutorial ("guid") explains something, to hide what would distract.
+    // Hides what would distract the player while the tutorial ("guid") explains something.
     void OnGuidHide() { m_drop_grid->SetVisible(false); }
 
 private:
@@ -215,7 +216,7 @@ class LoseView final : public ResultView {
 public:
     LoseView() : ResultView("Text_win:UI_chujing_shibai", "UI_chujing_shibai.prefab") {}
 
-    void OnGuidHide() { m_tips_grid->SetVisible(false); }  // while the tutorial explains something
+    void OnGuidHide() { m_tips_grid->SetVisible(false); }  // as in WinView
 
 private:
     void OnShow(const Value& param) override {
@@ -259,17 +260,18 @@ public:
     // Closes the window and returns to the main screen. tab: the tab of the tapped tip, or "" for the city's.
     void Quit(const std::string& tab) {
         CloseFrame();
+        // If the player has reached a new level, OnExpChanged() opens the level-up window and returns true.
+        // That window runs the continuation when it closes.
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
             auto leave = SafeAction<>(Bind([tab] {
                 SceneEvents::OnLeaveScene();
-                SceneModule::Instance()->EnterMainScene(tab);  // loads the city, then opens the tab
+                SceneModule::Instance()->EnterMainScene(tab);  // opens the main screen on this tab
             }));
-            // If the player has reached a new level, the level-up window opens, and calls leave() at its end.
-            if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
+            if (!PlayerEvents::OnExpChanged(/*continuation=*/leave, m_add_exp)) leave();
         } else {
             PlayerEvents::OnExpChanged(/*continuation=*/{}, m_add_exp);
         }
-        // After other games the main screen is still open, and a tip's button opens the tip's tab itself.
+        // If the main screen is still open, choose the city's tab. A tip's button chooses its own tab there.
         if (tab.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     }
 
@@ -298,31 +300,33 @@ private:
         if (isWon) view = m_win;
         view->Refresh(m_data);
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
-            InputModule::Instance().SetEnable(false);  // for taps and swipes in the scene, not in windows
+            InputModule::Instance().SetEnable(false);  // The scene ignores taps, but windows still get them.
             UI_Guid_Event::OnFindSceneResult(isWon);
         }
         AudioEvents::PlayEffectAudio(isWon ? winSound : GameCustomAudioKey::fail, {});
+        // The tutorial can hold the rewards back: sceneShowResult is false until it raises OnSceneShowResult.
         if (!isWon || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
-        // sceneShowResult is false while the tutorial explains something. Afterwards, it raises this event.
         WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
     }
 
     void OnHide() override {
         m_win->SetVisible(false);
         m_fail->SetVisible(false);
-        // Reports that the game has closed, so that the main screen shows newly unlocked features.
+        // No game is open now, so the main screen shows the tutorial's icons for new tabs again.
         UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false);
         if (m_data && m_data->m_mode == Mode::E_EVENTGAME)
             UIEvent::HideUIEvent(UIDefine::UI_EVENT_INGAME_SCORE);
         if (m_data && m_data->m_mode == Mode::E_JIGSAW)
             UIEvent::HideUIWithParamEvent(
                 {.UIName = UIDefine::UI_JIGSAW, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
-        // Updates what the rewards changed. The server ignores the occasion in this request for the tasks.
+        // Requests what the game has changed: the player's data, the tasks and the bag.
         PlayerEvents::RequestLatestPlayerInfo();
-        if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(TaskSystem::otherOccasion);
+        if (auto tasks = TaskSystem::Mine())
+            tasks->SyncTaskDetailInfo(TaskSystem::otherOccasion);  // The server ignores the occasion.
         NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
     }
-    void OnGuidShow(int) override {  // called when the tutorial starts to explain something
+    // Called when the tutorial starts to explain something.
+    void OnGuidShow(int) override {
         m_fail->OnGuidHide();
         m_win->OnGuidHide();
     }

@@ -16,7 +16,8 @@ static const AtStart setHook([] {
         Bind<&SceneBlur::HandleBlurUIBackground>(&SceneBlur::Instance());
 });
 
-// Fog blurs the scene except where the player has wiped it away: there, ReplacementMaskTexture is white.
+// The main camera's image is blurred in fog, and behind windows that ask for it. ReplacementMaskTexture is
+// white where the player has wiped the fog away: these areas stay sharp, also behind a window.
 void SceneBlur::HandleBlurScene(bool isBlur) {
     m_isFoggy = isBlur;
     Apply();
@@ -26,37 +27,36 @@ void SceneBlur::HandleBlurUIBackground(bool isBlur) {
     Apply();
 }
 
-// Blurs the main camera's image, or restores the camera's own settings if there is no fog and no window.
 void SceneBlur::Apply() {
     auto camera = Camera::Main();
     auto effects = camera ? camera->Owner()->Get<PostEffectBehaviour>() : Weak<PostEffectBehaviour>();
     if (!effects) return;
     auto blur = effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
-    if (m_changedBlur != blur) {  // The blur starts, or the camera is new: save the camera's settings.
-        m_changedBlur = blur;
+    if (m_overriddenBlur != blur) {  // The blur starts, or the camera is new: save the camera's settings.
+        m_overriddenBlur = blur;
         m_original = {blur->downsample, blur->blurSize, blur->blurIterations, blur->masked, blur->IsApply};
     }
+    // Restore them first, even if the blur goes on: fog that has ended must not leave its mask behind.
+    blur->downsample = m_original.downsample;
+    blur->blurSize = m_original.blurSize;
+    blur->blurIterations = m_original.blurIterations;
+    blur->masked = m_original.masked;
+    blur->IsApply = m_original.isApply;
     if (!m_isFoggy && !m_isBehindWindow) {
-        blur->downsample = m_original.downsample;
-        blur->blurSize = m_original.blurSize;
-        blur->blurIterations = m_original.blurIterations;
-        blur->masked = m_original.masked;
-        blur->IsApply = m_original.isApply;
-        m_changedBlur = {};
+        m_overriddenBlur = {};
         return;
     }
-    constexpr int DOWNLOAD_SAMPLE = 2;  // (sic) downsampling: how often the blur halves the image's size
+    constexpr int DOWNLOAD_SAMPLE = 2;  // meant as "downsample": how many times the image's size is halved
     constexpr int BLUR_ITERATIONS = 2;
     constexpr float BLUR_SIZE = 4;
     blur->downsample = DOWNLOAD_SAMPLE;
     blur->blurSize = BLUR_SIZE;
     blur->blurIterations = BLUR_ITERATIONS;
-    blur->masked = m_original.masked;
     blur->IsApply = true;
     if (!ReplacementMaskTexture) return;  // Only foggy scenes have a mask.
     blur->masked = true;
     blur->m_MaskTexture = ReplacementMaskTexture;
-    // Fog needs a stronger blur, but not while a window is open.
+    // Fog has a stronger blur of its own. The blur behind a window is the same in all scenes.
     if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;
 }
 

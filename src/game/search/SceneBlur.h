@@ -26,7 +26,7 @@ private:
         bool masked, isApply;
     } m_original;
     // The effect that m_original belongs to; null while nothing is blurred.
-    Platform::Weak<BlurWithMask> m_changedBlur;
+    Platform::Weak<BlurWithMask> m_overriddenBlur;
 };
 
 }  // namespace QuarinGame

@@ -36,6 +36,10 @@ using namespace GameEvents;
 static Weak<SceneModule> instance;
 Weak<SceneModule> SceneModule::Instance() { return instance; }
 
+// The current scene is a search ("game" in names), a talk, or an empty placeholder while the player is in the
+// city. In a search, the player looks for hidden items; a talk is a dialogue of the story. The steps of a
+// search: TryCreateGameScene() selects its scene, OnEnterSceneResponse() loads it, OnEnterScene() opens its
+// windows, StartGame() starts it after a countdown, and ShowResult() opens the result window at the end.
 void SceneModule::Start() {
     AbstractModule::Start();
     instance = this;
@@ -45,8 +49,7 @@ void SceneModule::Start() {
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
-    // The main scene is an empty placeholder while the player is in the city. CityMap::Load() loads the city.
-    GameHooks::Scenes::CreateMainScene = Bind<&SceneModule::CreateScene>(this);
+    GameHooks::Scenes::CreateEmptyScene = Bind<&SceneModule::CreateScene>(this);
     GameHooks::Scenes::IsPlaying =
         Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
     GameHooks::Scenes::LeaveIfPlaying = Bind<&SceneModule::EndSearchOrTalk>(this);
@@ -73,13 +76,13 @@ Weak<GameSceneBase> SceneModule::CurrentGameScene() const {
     return search && !search->IsRetired() ? search : nullptr;
 }
 
-// Only looks up the scene. OnEnterSceneResponse() creates it when the server lets the player enter.
 bool SceneModule::TryCreateGameScene(int64_t sceneId) {
     m_sceneData = ConfScene::Get(sceneId);
     return m_sceneData;
 }
 
 namespace SceneFactory {
+// Creates a search. SceneModule::CreateScene() creates the placeholder.
 static Ref<GameSceneBase> CreateScene(const ConfScene& scene) {
     auto id = static_cast<int32_t>(scene.id);
     switch (PlayMode(scene.playMode).scene) {
@@ -110,10 +113,9 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     scene->InitScene(*m_sceneData, *reply);
 }
 
-// Called when the scene has loaded.
 void SceneModule::OnEnterScene() {
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
-    // Hides all windows except these.
+    // Hides all windows except loading screens, dialogs, the tutorial (UI_GUID) and the talk.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_Loading, UIDefine::UI_SYNC_LOADING, UIDefine::UI_POPUP,
                                         UIDefine::UI_GUID, UIDefine::UI_SCENETALK});
     if (!CurrentGameScene()) return;
@@ -129,17 +131,17 @@ void SceneModule::StartGame() {
 }
 
 static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
-    bool isWon = reply->sceneid() > 0;
+    bool isWon = reply->sceneid() > 0;  // ShowLostSearch() sets it to -1.
     auto hideHud = Bind([] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); });
     TimeModule::Instance().SetTimeout(hideHud, isWon ? 0.5f : 0.1f);
     auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
 }
-// The result window expects a reply with the reward, but the client only requests one after a won search.
-static std::shared_ptr<const SCSceneRewardResponse> ReplyForLostSearch() {
+// The result window expects the server's reply with the reward. A lost search has none, so this creates one.
+static void ShowLostSearch() {
     auto reply = std::make_shared<SCSceneRewardResponse>();
-    reply->set_sceneid(-1);  // lost
-    return reply;
+    reply->set_sceneid(-1);
+    ShowResult(reply);
 }
 
 void SceneModule::OnGameOverHandler(GameResult result) {
@@ -148,7 +150,7 @@ void SceneModule::OnGameOverHandler(GameResult result) {
     if (won)
         RequestReward();
     else
-        ShowResult(ReplyForLostSearch());
+        ShowLostSearch();
     LogEvent(UBSEventKeyName::game_finish, won ? 1.f : 0.f);
 }
 
@@ -182,9 +184,10 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
     // If the server couldn't save the reward, AskToRetryReward() returns true, and a dialog lets the player
     // retry or give up. If they have left `search` by then, neither callback runs.
     if (AskToRetryReward(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
-                         Bind(search, [] { ShowResult(ReplyForLostSearch()); })))
+                         Bind(search, [] { ShowLostSearch(); })))
         return;
-    auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? ReplyForLostSearch() : reply); };
+    // Without its reward, even a search in which all items were found is shown as lost.
+    auto show = [reply] { MsgStatusCodeUtil::OnError(*reply) ? ShowLostSearch() : ShowResult(reply); };
     constexpr float secondsUntilResult = 2.5f;
     TimeModule::Instance().SetTimeout(Bind(search, show), secondsUntilResult);
 }
@@ -192,7 +195,7 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
 void SceneModule::EndSearchOrTalk() {
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     OnLeaveScene();
-    CreateScene();  // the main scene
+    CreateScene();  // the placeholder
 }
 
 void SceneModule::OnLeaveScene() {
@@ -220,9 +223,9 @@ void SceneModule::OnLeaveTalkScene() {
     EnterMainScene();
 }
 
-// Loads the city, then opens the main screen, a window with tabs, on `tab`. Empty: on the city tab.
+// Loads the city, then opens the main screen, a window with tabs, on `tab` (empty: on the city's tab).
 void SceneModule::EnterMainScene(const std::string& tab) {
-    CreateScene();                        // the main scene
+    CreateScene();                        // the placeholder
     constexpr int64_t policeStation = 1;  // id of the building that the camera shows first
     GameHooks::CityMap::Load(tab, /*showsMainScreen=*/true, policeStation);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);

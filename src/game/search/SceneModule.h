@@ -18,7 +18,7 @@ struct ConfScene;
 // Owns the current scene. It is one of three:
 // - a search, in which the player looks for hidden items
 // - a talk, which is a dialogue of the story
-// - the main scene, an empty placeholder while the player is in the city. The city map is loaded separately.
+// - an empty placeholder while the player is in the city. The city map is loaded separately.
 // The module starts a search when the server allows it, and requests the reward when the player has won.
 class SceneModule final : public EngineCore::AbstractModule {
 public:
@@ -32,11 +32,11 @@ public:
     Platform::Weak<GameSceneBase> CurrentGameScene() const;  // null if the scene isn't a search
     // Doesn't end the previous scene: call its DestroyScene() before.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
-    void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }  // the main scene
-    // If there is a search or a talk, ends it and makes the main scene current. Doesn't load the city map.
+    void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }  // the placeholder
+    // If there is a search or a talk, ends it and makes the placeholder current. Doesn't load the city map.
     void EndSearchOrTalk();
-    // Returns to the city: makes the main scene current, loads the city map and opens the main screen on this
-    // tab, by default the city's. Doesn't end a search: raise SceneEvents::OnLeaveScene before.
+    // Returns to the city: makes the placeholder current, loads the city map and opens the main screen on
+    // this tab, by default the city's. Doesn't end a search: raise SceneEvents::OnLeaveScene before.
     void EnterMainScene(const std::string& tab = "");
 
     // Selects the scene of the next search. Call before asking the server to let the player enter. False if

@@ -13,15 +13,15 @@ namespace QuarinGame {
 using namespace Platform;
 namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
-constexpr float brushDistance = 3;  // from the brush camera, in world units
-
+// Brushes paint white holes into the black mask of fog or darkness. In fog, swipes leave trails. Each brush
+// draws one trail, for at most BrushTime seconds: then the next brush continues the swipe. In the dark, there
+// is a single brush: the light of a torch, which follows the finger.
 void ScreenDrawer::Awake() {
     MonoSingleton::Awake();
     InitBrushCamera();
     GameEvents::MainGameEvents::OnGameStatusChange += Bind<&ScreenDrawer::OnGameStatusChange>(this);
 }
-// Creates the camera that draws the brushes into a texture, which fog and darkness use as their mask. In fog,
-// each brush is a trail that a swipe leaves. In the dark, there is only one brush: the light of a torch.
+// Creates the camera that draws the brushes into the mask, a texture.
 void ScreenDrawer::InitBrushCamera() {
     m_brushCamera = Owner()->Add<Camera>();
     m_brushCamera->visibleLayers = {1u << LayerDefine::SceneDrawingBoardLayer};
@@ -59,12 +59,13 @@ void ScreenDrawer::OnDrawing(const Gesture& gesture) {
     constexpr float SWIPE_THRESHOLD = 0.1f;  // square of a distance in pixels
     if (glm::dot(gesture.deltaPosition, gesture.deltaPosition) >= SWIPE_THRESHOLD) PaintAt(gesture.position);
 }
-void ScreenDrawer::PaintAt(const Vec2& screen) {
+void ScreenDrawer::PaintAt(const Vec2& screenPoint) {
     if (!m_currentBrush || Clock::Time() - m_currentBrush->BrushStartTime() > BrushTime) ChangeBrush();
-    m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({screen, brushDistance}));
+    constexpr float distance = 3;  // from the camera, in world units
+    m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({screenPoint, distance}));
 }
 void ScreenDrawer::OnDrawingEnd(const Gesture&) {
-    // Trails fade by themselves. They keep their brush, so that a swipe soon afterwards continues the trail.
+    // A trail fades by itself. Its brush stays the current one: a swipe soon afterwards continues the trail.
     if (paintBrushMode != PaintBrushMode::SINGLE || !m_currentBrush) return;
     m_currentBrush->ForceBeginFade();
     m_currentBrush = {};

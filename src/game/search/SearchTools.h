@@ -17,7 +17,8 @@ enum class ShopType;
 struct ConfProp;
 struct ConfSkill;
 
-// Widgets of the search, a game in which the player looks for hidden objects and can use props.
+// Widgets of the search, a game in which the player looks for hidden objects. Props and the player's officers
+// have skills that help. After its use, a skill cools down, and can't be used meanwhile.
 namespace SearchDisplay {
 
 // The button that uses a prop. If the player has run out of the prop, a press requests an offer to buy it.
@@ -44,8 +45,8 @@ private:
     Weak<GameButton> m_btnItem = Make<GameButton>("Button_3");
     Weak<GameImage> m_imgItem = Make<GameImage>("Button_3:icon");
     Weak<GameLabel> m_lbRemain = Make<GameLabel>("Button_3:Image:Text");
-    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Button_3:UI_xunzhao");
-    Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("Button_3:FillImage");
+    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Button_3:UI_xunzhao");  // plays when the prop is used
+    Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("Button_3:FillImage");  // shows the cool-down
     int64_t m_propId = 0;
     const ConfSkill* m_confSKill = nullptr;  // the prop's skill; null if it has none
     int64_t m_blockingPropId = 0;            // the prop whose cool-down blocks this button; 0 without one
@@ -64,7 +65,7 @@ private:
     PlayerInfo::Officer m_officerInfo;
 };
 
-// The panel that offers a prop for sale. The search is paused meanwhile.
+// The panel that sells a prop. The player chooses how many they buy. The search is paused meanwhile.
 class GameInternalShopComponent final : public GameUIComponent {
 public:
     SafeAction<int64_t /*prop*/> OnBoughtEvent;
@@ -78,10 +79,10 @@ private:
     void SetCurrentBuyNum(int32_t count);
     void OnBtnAddBuyNumberClick();
     void OnBtnMinusBuyNumberClick();
-    int32_t Cost() const;  // of a single prop, with the discount
+    int32_t Cost() const;  // the price of one prop, with the discount
     void OnBtnBuyClick();
-    // A purchase was requested, in this panel or in another window.
-    void OnRequested(int64_t marketID, int32_t /*offers*/, int32_t /*props in them*/, ShopType);
+    // Called for all purchases, also those in other windows. Only marketID, the id of the offer, is used.
+    void OnRequested(int64_t marketID, int32_t, int32_t, ShopType);
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
     // Called when the server has sent the contents of the player's bag.
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);

@@ -24,11 +24,13 @@ using namespace EngineCore;
 using namespace GameEvents;
 using Platform::Bind;
 using Platform::Vec2;
-using UIEvents::UI_Select_Police_Event::OnIndexChosen;  // tells the carousel which card to move to the front
+using UIEvents::UI_Select_Police_Event::OnIndexChosen;  // makes the carousel move this card to the centre
 
 namespace {
 
-// Lets the player choose an officer for one slot of the team. "Police" in names means officers.
+// Lets the player choose an officer ("police" in names) for one slot of the team. A carousel has a card for
+// each officer. When it stops, the window describes the officer in the centre, and shows the send button,
+// which adds them to the team.
 class SelectPoliceUILogic final : public UILogicBase {
     void OnInit() override {
         SetCloseBtnID("Button_close");
@@ -51,7 +53,7 @@ class SelectPoliceUILogic final : public UILogicBase {
         m_curve_move_panel->Refresh();
         if (!m_officers.empty()) MoveStopped(0);
     }
-    // Called by the tutorial, to hide what the player must not tap yet.
+    // Called by the tutorial. The send button appears again when the player has moved the carousel.
     void OnGuidShow(int) override {
         m_send_btn->SetVisible(false);
         m_closeBtn->SetVisible(false);
@@ -65,16 +67,15 @@ class SelectPoliceUILogic final : public UILogicBase {
             m_officers.resize(std::min(m_officers.size(), static_cast<size_t>(limit)));
         m_police_item_pool->EnsureSize<CustomPoliceItem>(static_cast<int>(m_officers.size()));
         m_cards.clear();
-        // Look up all cards first: the carousel changes their order in the container.
-        for (size_t i = 0; i < m_officers.size(); ++i)
-            m_cards.push_back(m_police_item_pool->GetChild<CustomPoliceItem>(static_cast<int>(i)));
         std::vector<Weak<BlurGrayTexture>> pictures;
-        for (size_t i = 0; i < m_cards.size(); ++i) {
-            m_cards[i]->OfficerID = m_officers[i]->officerid();
-            if (auto* row = ConfOfficer::Get(m_officers[i]->officerid())) m_cards[i]->InitTex(row->portrait);
-            m_cards[i]->InitMaterial();
-            m_cards[i]->SetVisible(true);
-            pictures.push_back(m_cards[i]->Police_head_tex());
+        for (size_t i = 0; i < m_officers.size(); ++i) {
+            auto card = m_police_item_pool->GetChild<CustomPoliceItem>(static_cast<int>(i));
+            card->OfficerID = m_officers[i]->officerid();
+            if (auto* row = ConfOfficer::Get(card->OfficerID)) card->InitTex(row->portrait);
+            card->InitMaterial();
+            card->SetVisible(true);
+            m_cards.push_back(card);
+            pictures.push_back(card->Police_head_tex());
         }
         m_curve_move_panel->InitCustomItems(pictures);
     }
@@ -88,7 +89,7 @@ class SelectPoliceUILogic final : public UILogicBase {
             part->SetVisible(show);
     }
 
-    // Where cards overlap, the first one is on top.
+    // The cards overlap. The carousel draws the first one on top, so test them in this order.
     void OnClickedPosition(const Vec2& at) const {
         for (size_t i = 0; i < m_cards.size(); ++i)
             if (RectContainsScreenPoint(*m_cards[i]->Police_head_tex()->Widget(), at,
@@ -96,7 +97,7 @@ class SelectPoliceUILogic final : public UILogicBase {
                 return OnIndexChosen(static_cast<int32_t>(i));
     }
 
-    // The carousel has stopped with this officer in front.
+    // The carousel has stopped with this officer in the centre.
     void MoveStopped(int32_t index) {
         auto& officer = *m_officers[static_cast<size_t>(index)];
         ShowDetails(true);
@@ -125,17 +126,16 @@ class SelectPoliceUILogic final : public UILogicBase {
         CloseFrame();
     }
 
-    // The carousel with a card for each officer.
-    Weak<CustomDragMoveByCurve> m_curve_move_panel = Make<CustomDragMoveByCurve>("Panel_Curve");
-    Weak<GameUIContainer> m_police_item_pool = Make<GameUIContainer>("Panel_Pool:Police_Pool");
+    Weak<CustomDragMoveByCurve> m_curve_move_panel = Make<CustomDragMoveByCurve>("Panel_Curve");  // carousel
+    Weak<GameUIContainer> m_police_item_pool = Make<GameUIContainer>("Panel_Pool:Police_Pool");   // its cards
     Weak<GameLabel> m_police_name = Make<GameLabel>("Text_name"),
                     m_skill_label = Make<GameLabel>("Text_buff"), m_num = Make<GameLabel>("Text_number");
     Weak<GameImage> m_skill_icon = Make<GameImage>("Image_bufficon"),
                     m_closeBtn = Make<GameImage>("Button_close");
     Weak<GameButton> m_send_btn = Make<GameButton>("Button_Send_Root:Button_send");
     std::vector<PlayerInfo::Officer> m_officers;
-    std::vector<Weak<CustomPoliceItem>> m_cards;
-    std::vector<int64_t> m_selected_IDs;  // officers in the team when this window opened
+    std::vector<Weak<CustomPoliceItem>> m_cards;  // one for each of m_officers, in the same order
+    std::vector<int64_t> m_selected_IDs;          // officers in the team when this window opened
 };
 REGISTER_WINDOW(SelectPoliceUILogic, "UI_select_police2.prefab")
 

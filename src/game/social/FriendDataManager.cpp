@@ -4,6 +4,8 @@
 
 namespace QuarinGame {
 
+// The type selects a list of players. ADDED: friends. AGREEING: players who sent a friend request to this
+// player. ADDINFO: players who accepted a request of this player.
 void FriendDataManager::SetDatas(const Records<PlayerFriendMsg>& players, FriendReqType type) {
     auto& playersById = m_datas_dict[type];
     playersById.clear();
@@ -33,7 +35,7 @@ std::vector<const FriendGift*> FriendDataManager::GiftsNewestFirst() const {
     });
     return gifts;
 }
-// Call when the player accepts all gifts. If today's limit allows only `count`, they get the newest ones.
+// Removes gifts that the player has just accepted: the newest `count`, since today's limit may not allow all.
 void FriendDataManager::RemoveNewestGifts(int32_t count) {
     auto gifts = GiftsNewestFirst();
     gifts.resize(std::min<size_t>(gifts.size(), std::max(count, 0)));

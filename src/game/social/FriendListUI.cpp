@@ -23,8 +23,8 @@ namespace {
 
 FriendDataManager& FriendData() { return FriendDataManager::Instance(); }
 
-// Rows of the three lists. They report taps through the events OnInfoChanged (friends) and
-// OnApplicationChanged (friend requests), which FriendUILogic handles.
+// Rows of the three lists. Those of friends and of friend requests have buttons, and report taps through the
+// events OnInfoChanged and OnApplicationChanged, which FriendUILogic handles.
 
 // A friend, with buttons to end the friendship and to send a gift.
 class FriendInfoItemUI final : public GameUIComponent {
@@ -60,7 +60,7 @@ private:
         });
         PopUpManager::OpenPopUp({.isOneBtn = false,
                                  .content = "friend_delete",
-                                 .OneButtonText = "shop_no",  // only closes the dialog
+                                 .OneButtonText = "shop_no",  // the first button; only closes the dialog
                                  .twoStr = "UI.OK",
                                  .twoAction = deleteFriend});
     }
@@ -160,14 +160,14 @@ void FriendListUI::OnShow(const Platform::Value&) {
         Refresh(page.type);
     }
     SwitchUI(ADDED);
-    // The tabs' Refresh() may have called OnToggleClick(), but the player hasn't selected a tab yet.
+    // The tabs' Refresh() may have called OnToggleClick(), but only selections by the player count.
     m_last_toggle_id = -1;
 }
 
 void FriendListUI::OnToggleClick(bool isSelected, int32_t id) {
     if (!isSelected) return;
-    // No sound for the selection by OnShow(), and none for the player's first one after that.
-    if (m_last_toggle_id != -1) PlayEffectAudio(EngineCommonAudioKey::table_change, {});
+    bool isFirstSelection = m_last_toggle_id == -1;  // since the window opened
+    if (!isFirstSelection) PlayEffectAudio(EngineCommonAudioKey::table_change, {});
     m_last_toggle_id = id;
     auto type = static_cast<FriendReqType>(id);
     SwitchUI(type);

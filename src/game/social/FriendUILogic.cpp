@@ -81,7 +81,7 @@ void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnGiftSent>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnGiftsAccepted>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnFriendRequestsSwitched>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnAllowRequestsToggled>(this);
     WhileShown(Events::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
     WhileShown(Events::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Events::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
@@ -97,6 +97,8 @@ void FriendUILogic::SwitchUI(View type) {
     m_gift_list_view->SetVisible(type == View::E_GIFT_LIST);
 }
 
+// The next four functions carry out what the player has tapped in the views. They change the client's lists
+// (FriendData) at once, before the server confirms it.
 void FriendUILogic::OnRefreshPage(FriendReqType type) {
     if (type == ADDED) RequestFriendInfos();
     if (type == AGREEING) RequestApplications();
@@ -113,6 +115,7 @@ void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL action) {
         FriendData().RemoveData(player_id, ADDED);
         RequestDelFriend(player_id);
     } else {  // E_GIFT
+        // Counts the gift, and disables another one to this friend. Negative if no gift was left for today.
         bool isOverLimit = FriendData().SendGiftLeftNumReduceOne(player_id) < 0;
         m_friend_list_view->Refresh(ADDED);
         if (isOverLimit)
@@ -136,14 +139,14 @@ void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CON
 
 void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action) {
     auto& friendData = FriendData();
-    if (action == ENUM_GIFT_CONTROL::E_ONE) {
-        if (friendData.ReceiveGiftLeftNumReduce(1) < 1) return;  // Today's limit was reached before.
+    bool isSingleGift = action == ENUM_GIFT_CONTROL::E_ONE;
+    int32_t giftCount = isSingleGift ? 1 : static_cast<int32_t>(friendData.GetGifts().size());
+    int32_t acceptedCount = friendData.ReceiveGiftLeftNumReduce(giftCount);  // up to today's limit
+    if (acceptedCount < 1) return;
+    if (isSingleGift) {
         friendData.RemoveGift(gift_id);
         return RequestReceiveGift(gift_id);
     }
-    int32_t giftCount = static_cast<int32_t>(friendData.GetGifts().size());
-    int32_t acceptedCount = friendData.ReceiveGiftLeftNumReduce(giftCount);
-    if (acceptedCount < 1) return;
     // If today's limit doesn't allow all gifts, the server accepts the newest ones.
     friendData.RemoveNewestGifts(acceptedCount);
     RequestReceiveAllGift();
@@ -180,8 +183,7 @@ void FriendUILogic::OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
     m_add_friend_view->Clear();
 }
 
-// The client changes its lists as soon as it sends a request. So if the server rejects the request, the
-// functions below fetch the unchanged list again.
+// If the server rejects a request, the functions below fetch the unchanged list again.
 void FriendUILogic::OnFriendDeleted(ReplyPtr<SCFriendDelResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     m_friend_list_view->Refresh(ADDED);
@@ -228,7 +230,7 @@ void FriendUILogic::OnDetail(ReplyPtr<SCFriendViewResponse> reply) {
     if (m_friend_detail_view->Visible())
         m_friend_detail_view->Refresh(reply->playerfriendmsg(), reply->achievementmsgs());
 }
-void FriendUILogic::OnFriendRequestsSwitched(ReplyPtr<SCFriendSwitchResponse> reply) {
+void FriendUILogic::OnAllowRequestsToggled(ReplyPtr<SCFriendSwitchResponse> reply) {
     if (!OnError(*reply)) return;
     // The server has rejected the change, so the client must undo it.
     FriendData().Is_receive_application = !FriendData().Is_receive_application;

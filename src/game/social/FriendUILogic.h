@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// The view in front of the lists. E_FRIEND_INFO: none, only the lists are visible. E_NONE is unused.
+// The view in front of FriendListUI. E_FRIEND_INFO: no view is in front of it. E_NONE is unused.
 enum class ENUM_FRIEND_VIEW_TYPE { E_NONE, E_ADD_FRIEND, E_FRIEND_DETAIL, E_FRIEND_INFO, E_GIFT_LIST };
 
 // The player's actions in the views.
@@ -12,8 +12,9 @@ enum class ENUM_INFO_CONTROL { E_DETAIL, E_DEL, E_GIFT };  // open a friend's pr
 enum class ENUM_APPLICATION_CONTROL { E_OK, E_DEL, E_DEL_ALL };  // accept or decline friend requests
 enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };                   // accept gifts
 
-// The window of friends. The lists (FriendListUI) are always visible. One other view can cover them at a
-// time. The views send their requests through this class.
+// The window of friends. FriendListUI is always open. It has three pages, each with a list: friends, received
+// friend requests, and players who accepted a request of this player. One other view at a time can be open in
+// front of it. The views report the player's taps, and this class sends the requests to the server.
 class FriendUILogic final : public BaseViewComponetLogic {
 public:
     void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);
@@ -37,8 +38,8 @@ private:
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
 
-    // Handle the player's actions in the views.
-    void OnRefreshPage(FriendReqType type);  // requests the list of the selected page from the server
+    // Handle the events of the views: carry out what the player has tapped.
+    void OnRefreshPage(FriendReqType type);  // requests the list of the page that was opened
     void OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL action);
     void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL action);
     void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action);
@@ -46,7 +47,7 @@ private:
     // Handle the replies to the requests above.
     template <class Reply>
     using ReplyPtr = const std::shared_ptr<const Reply>&;
-    void OnFriends(ReplyPtr<SCFriendResponse> reply);  // for all three lists, also those of friend requests
+    void OnFriends(ReplyPtr<SCFriendResponse> reply);  // the list of any of the three pages
     void OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply);
     void OnFriendDeleted(ReplyPtr<SCFriendDelResponse> reply);
     void OnFriendRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply);
@@ -55,7 +56,7 @@ private:
     void OnGiftSent(ReplyPtr<SCFriendGiftSendResponse> reply);
     void OnGiftsAccepted(ReplyPtr<SCFriendGiftDrawResponse> reply);
     void OnDetail(ReplyPtr<SCFriendViewResponse> reply);
-    void OnFriendRequestsSwitched(ReplyPtr<SCFriendSwitchResponse> reply);
+    void OnAllowRequestsToggled(ReplyPtr<SCFriendSwitchResponse> reply);
 
     EngineCore::Weak<AddFriendUI> m_add_friend_view = Make<AddFriendUI>("Panel_search");
     EngineCore::Weak<FriendDetailUI> m_friend_detail_view = Make<FriendDetailUI>("Panel_detail");

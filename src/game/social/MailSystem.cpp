@@ -32,7 +32,8 @@ static const AtStart setHooks([] {
 
 constexpr int64_t ticksPerMilli = 10000;  // A tick is 100 ns.
 
-// "Unread" in function names includes opened mails with uncollected rewards; MailStatus::Unread doesn't.
+// Functions call a mail "unread" until the player has opened it and collected its rewards. MailStatus::Unread
+// only means that it was never opened.
 static bool IsUnopened(const Mail& mail) { return mail.MailStatus == MailStatus::Unread; }
 
 Mail::Mail(const EmailInfo& info)
@@ -48,13 +49,13 @@ Mail::Mail(const EmailInfo& info)
 bool Mail::IsExpire() const {
     return EngineCore::ServerClock::UniversalMillis() * ticksPerMilli > MailExpireTime;
 }
-// Whether the mail is unread (!IsRead()) and hasn't expired.
-bool Mail::IsVisiable() const {
-    if (HasRewardItem() && MailStatus == MailStatus::Rewarded) return false;
-    return !IsExpire() && (MailStatus != MailStatus::Read || HasRewardItem());
-}
 bool Mail::IsRead() const {
     return MailStatus == MailStatus::Rewarded || (MailStatus == MailStatus::Read && !HasRewardItem());
+}
+bool Mail::IsVisiable() const {
+    // Only mails with rewards can become Rewarded. Any other with this status stays visible.
+    bool hasInvalidStatus = MailStatus == MailStatus::Rewarded && !HasRewardItem();
+    return !IsExpire() && (!IsRead() || hasInvalidStatus);
 }
 
 bool MailSystem::MailSortKey::operator<(const MailSortKey& other) const {
@@ -65,7 +66,7 @@ bool MailSystem::MailSortKey::operator<(const MailSortKey& other) const {
 MailSystem::MailSystem() {
     Listen<&MailSystem::OnSyncMailList>(this);
     Listen<&MailSystem::OnMailRewardResponse>(this);
-    Listen<&MailSystem::OnNewEmailNotify>(this);
+    Listen<&MailSystem::OnNewEmailNotify>(this);  // requests the list again
     MailEvents::OnReadMail += Bind<&MailSystem::OnReadMail>(this);
     NetWorkEvents::OnReconnected += Bind<&MailSystem::OnReconnected>(this);
 }
@@ -98,8 +99,8 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
     if (hasChanged) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
     ClearBadgeIfAllOpened();
 }
-// Removes the badge for new mails. Also called for each list from the server, since the badge may be about a
-// mail that has expired since the last session, or was opened on another device.
+// Removes the badge for new mails, which is kept between sessions. Also called for each list from the server:
+// it may lack the mail that the badge is about, because that has expired since the last session.
 void MailSystem::ClearBadgeIfAllOpened() const {
     if (Filter(IsUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
@@ -157,7 +158,8 @@ MailSystem::Mails MailSystem::FilterUnreadMailByType(MailType type) const {
     return unread;
 }
 MailSystem::Mails MailSystem::SortMailList() const {
-    auto list = Filter(IsUnopened);  // even if expired, since the badge stays until all have been opened
+    // Unopened mails stay in the list if they expire during the session, since the badge stays, too.
+    auto list = Filter(IsUnopened);
     auto others = Filter([](const Mail& mail) { return !IsUnopened(mail) && mail.IsVisiable(); });
     std::stable_sort(others.begin(), others.end(),
                      [](auto& a, auto& b) { return a->MailExpireTime < b->MailExpireTime; });

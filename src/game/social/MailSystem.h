@@ -23,6 +23,9 @@ enum class MailStatus { Unread, Read, Rewarded };
 
 // A mail from the game or from a friend. Its title and text are language keys, but the title of a friend's
 // mail is the friend's name.
+//
+// Functions call a mail "read" when the player has opened it and collected its rewards, if it has any. Until
+// then it is "unread", even if its status is Read.
 class Mail final : public Platform::Object {
 public:
     explicit Mail(const EmailInfo& info);
@@ -36,10 +39,8 @@ public:
 
     bool HasRewardItem() const { return !MailRewardItemList.empty(); }
     bool IsExpire() const;
-    // Whether the mail has been opened and has no uncollected rewards. MailStatus::Read means only "opened".
     bool IsRead() const;
-    // Whether the mail is unread (!IsRead()) and hasn't expired. The mailbox hides all other opened mails.
-    bool IsVisiable() const;
+    bool IsVisiable() const;  // whether the mail is unread and hasn't expired
 };
 
 // The mails of the logged-in player.
@@ -56,10 +57,10 @@ public:
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
     // These three lists begin with the newest mail.
     Mails FilterMailByMailType(MailType type) const;
-    Mails FilterUnreadMail() const;  // !IsRead(), and not expired
+    Mails FilterUnreadMail() const;  // without expired mails
     Mails FilterUnreadMailByType(MailType type) const;
-    // The mails in the mailbox. First unopened ones, starting with the newest, then opened ones with
-    // uncollected rewards, starting with the one that expires first.
+    // The mails that the mailbox shows. First all that were never opened, even expired ones, from the newest
+    // to the oldest. Then opened ones for which IsVisiable() is true, by expiry time.
     Mails SortMailList() const;
 
 private:
@@ -76,7 +77,7 @@ private:
     template <class Condition>
     Mails Filter(const Condition& condition) const;
 
-    std::map<MailSortKey, Platform::Ref<Mail>> m_mailList;
+    std::map<MailSortKey, Platform::Ref<Mail>> m_mailList;  // all mails received since the login
 };
 
 }  // namespace QuarinGame

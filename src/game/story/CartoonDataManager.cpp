@@ -10,7 +10,7 @@ CartoonDataManager::Record CartoonDataManager::GetData(int64_t level) const {
 }
 
 static const AtStart setHooks([] {
-    GameHooks::Story::ParseCartoons = Platform::Bind([](const std::string& json) {
+    GameHooks::Story::ParseComics = Platform::Bind([](const std::string& json) {
         for (auto& record : CartoonItemJson::ReadAll("Cartoon.json", json))
             CartoonDataManager::Instance().AddData(record);
     });

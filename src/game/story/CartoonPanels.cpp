@@ -8,16 +8,19 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// In a comic puzzle, each panel (CartoonFixed) has video clips of a figure that walks through it. The player
-// swaps and turns panels until the clip of each one leads into the next.
+// In a comic puzzle, each panel (CartoonFixed) has video clips of a figure that walks through it: one for
+// each door by which it can enter. The player swaps and turns panels until the figure can cross them all.
 
 // A panel has 8 doors, through which the figure enters and leaves. They are in 8 slots, two on each side.
 // Both are numbered clockwise from 1 at the top left. Doors turn with the panel, slots don't.
 constexpr int doorCount = 8;
 
-// A panel's direction counts its quarter turns anticlockwise; E_LEFT means not turned. Each quarter turn
-// moves the doors back by two slots, such as door 3 from slot 3 to slot 1.
+// A direction counts quarter turns anticlockwise; E_LEFT means not turned. Each quarter turn moves the doors
+// back by two slots, such as door 3 from slot 3 to slot 1.
 static int SlotsMovedBack(ENUM_ITEM_DIRECTION direction) { return 2 * static_cast<int>(direction); }
+static int SlotOf(int door, ENUM_ITEM_DIRECTION direction) {
+    return (door - 1 + doorCount - SlotsMovedBack(direction)) % doorCount + 1;
+}
 
 ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation) {
     int anticlockwiseQuarters = rotation == ENUM_ROTATE_DIR::E_CLOCKWISE ? 3 : 1;
@@ -37,7 +40,7 @@ Vec2 CartoonFixed::GetSlotPosition(int slot) {
 }
 
 void CartoonFixed::Init() {
-    direction = ENUM_ITEM_DIRECTION::E_LEFT;
+    doorDirection = ENUM_ITEM_DIRECTION::E_LEFT;
     m_videos.clear();
     m_entrance_2_video_dict.clear();
 }
@@ -58,41 +61,41 @@ Ref<VideoClip> CartoonFixed::GetFirstClip() const {
     return m_videos.empty() ? Ref<VideoClip>() : m_videos.front();
 }
 
-// The door where the figure would enter if this panel had the given direction.
+// The door where the figure would enter if the doors had the given direction.
 int CartoonFixed::GetEnterDoor(int previousExitSlot, ENUM_ITEM_DIRECTION direction) {
     return (EntranceSlotAfter(previousExitSlot) - 1 + SlotsMovedBack(direction)) % doorCount + 1;
 }
-// Returns the slot of an exit or entrance door. Returns C_FAIL_DOOR and C_WIN_DOOR as they are.
+// Despite its name, returns the slot of the exit door. Returns C_FAIL_DOOR and C_WIN_DOOR as they are.
 int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
-    return (door - 1 + doorCount - SlotsMovedBack(direction)) % doorCount + 1;
+    return SlotOf(door, doorDirection);
 }
 
+// A slot that shows the player how the figure could enter, or 0 if the panel has no clips.
 int CartoonFixed::AnyEntranceSlot() const {
     if (m_entrance_2_video_dict.empty()) return 0;
-    int entranceDoor = m_entrance_2_video_dict.begin()->first;
-    return GetExitDoor(entranceDoor);
+    return SlotOf(/*door=*/m_entrance_2_video_dict.begin()->first, doorDirection);
 }
 
-std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExitSlot) const {
-    auto entry = m_entrance_2_video_dict.find(GetEnterDoor(previousExitSlot, direction));
+std::optional<CartoonFixed::ClipToPlay> CartoonFixed::GetVideo(int previousExitSlot) const {
+    auto entry = m_entrance_2_video_dict.find(GetEnterDoor(previousExitSlot, doorDirection));
     if (entry == m_entrance_2_video_dict.end()) return {};
     int exitSlot = GetExitDoor(entry->second.m_exit);
-    return VideoItem{exitSlot, entry->second.m_video};  // Here m_exit is a slot, in the dictionary a door.
+    return ClipToPlay{exitSlot, entry->second.m_video};
 }
 
-bool CartoonFixed::CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION newDirection) const {
+bool CartoonFixed::CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION ownDirection) const {
     for (auto& [entrance, item] : previous.m_entrance_2_video_dict) {
         int exitSlot = previous.GetExitDoor(item.m_exit);
         // Slots 7 and 8 don't count: they are on the left, and so lead back.
         if (exitSlot >= 1 && exitSlot <= 6 &&
-            m_entrance_2_video_dict.contains(GetEnterDoor(exitSlot, newDirection)))
+            m_entrance_2_video_dict.contains(GetEnterDoor(exitSlot, ownDirection)))
             return true;
     }
     return false;
 }
 
-// The board of a puzzle. These fields are the size of its cells, in canvas units.
+// The board of a puzzle, on which the panels lie. The fields are the size of its cells, in canvas units.
 void CartoonTemplate::VisitFields(FieldVisitor& fields) {
     fields("m_min_width", m_min_width);
     fields("m_min_height", m_min_height);

@@ -10,15 +10,24 @@
 
 namespace QuarinGame {
 
-// In a comic puzzle, the player swaps and turns panels until a figure can walk through all of them. The
-// panels lie on a board, which is a grid of cells.
+// In a comic puzzle, panels lie on a board, which is a grid of cells. The player swaps and turns them, then
+// lets a figure walk through them, row by row. Each panel plays a video clip in which the figure crosses it.
+// The walk stops early at a panel without a clip that begins where the figure comes in.
 
-// How the player can move a panel. A long panel covers two cells, and turns about the centre of one of them.
-enum class ENUM_CARTOON_ITEM_TYPE { E_SQUARE_FIXED, E_SQUARE_DRAG, E_SQUARE_ROTATE, E_LONGRECT_ROTATE };
+enum class ENUM_CARTOON_ITEM_TYPE {
+    E_SQUARE_FIXED,     // can't be moved or turned
+    E_SQUARE_DRAG,      // can be dragged onto another panel of this type, to swap them
+    E_SQUARE_ROTATE,    // can be turned about its centre
+    E_LONGRECT_ROTATE,  // covers two cells: its head, about whose centre it can be turned, and its tail
+};
+// The names of these types in prefab files.
+constexpr std::array<const char*, 4> NamesOf(ENUM_CARTOON_ITEM_TYPE) {
+    return {"fixed", "drag", "rotate", "longRotate"};
+}
 
-// How many quarter turns anticlockwise a panel is turned, from E_LEFT (none) on. The names tell where a long
-// panel's second cell then lies, seen from the cell about which the panel turns.
-enum class ENUM_ITEM_DIRECTION { E_LEFT, E_DOWN, E_RIGHT, E_UP };
+// How far a panel is turned, in degrees anticlockwise. The names tell on which side of its head a long panel
+// then has its tail.
+enum class ENUM_ITEM_DIRECTION { E_LEFT /*0*/, E_DOWN /*90*/, E_RIGHT /*180*/, E_UP /*270*/ };
 enum class ENUM_ROTATE_DIR { E_CLOCKWISE, E_ANTI_CLOCKWISE };
 ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation);
 
@@ -32,62 +41,65 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// Component of each panel, not only of fixed ones. Each video clip of the panel shows a figure that enters
-// through one "door" and leaves through another.
+// Component of every panel, not only of fixed ones. In a clip, the figure enters and leaves the panel through
+// "doors" in its edge, which turn with the panel. "Slots" are the fixed places on the edge of its cell where
+// the doors can be. Both have these numbers, so door 1 is in slot 1 until the panel is turned:
+//      1 2
+//    8     3
+//    7     4
+//      6 5
+// For doors and slots, a long panel counts as an unturned square one: its turns only rearrange the board.
 class CartoonFixed final : public Platform::Component {
 public:
-    // "Slots" are the eight points on a panel's edge where doors can be. Doors turn with a square panel,
-    // slots never turn. In unturned and in long panels, each door is in the slot with the same number:
-    //      1 2
-    //    8     3
-    //    7     4
-    //      6 5
+    // A clip that ends the walk has one of these numbers in place of an exit door.
+    static constexpr int C_FAIL_DOOR = 0;  // the walk has failed; the player can try again
+    static constexpr int C_WIN_DOOR = 9;   // the puzzle is solved
 
-    // Exits that are neither doors nor slots, but end the walk: the figure is lost, or the player has won.
-    static constexpr int C_FAIL_DOOR = 0, C_WIN_DOOR = 9;
-    static constexpr int C_DEFAULT_ENTER_DOOR = 4;  // the previousExitSlot for the first panel
+    // The figure enters each panel opposite to where it left the previous one: after slot 4, at slot 7.
+    static int EntranceSlotAfter(int previousExitSlot);
+    // Relative to the centre of the cell, in units of half a cell. y points upwards.
+    static Platform::Vec2 GetSlotPosition(int slot);
 
-    struct VideoItem {
-        // C_FAIL_DOOR, C_WIN_DOOR or a door; in the result of GetVideo() that door's slot.
-        int m_exit = C_FAIL_DOOR;
-        Platform::Ref<Platform::VideoClip> m_video;
-    };
-
-    void Init();  // resets the direction and removes all clips
-    // The name must end with the numbers of the entrance door and the exit door, such as 7 and 3 in
-    // "1-4-7-3". A clip with an invalid name is never played.
+    void Init();  // removes all clips and turns the doors back
+    // The last two numbers of the name are the entrance and the exit: "1-4-7-3" leads from door 7 to door 3.
+    // The others don't matter here. A clip with an invalid name is never played.
     void Add(const std::string& name, const Platform::Ref<Platform::VideoClip>& video);
     // The clip whose first frame is shown until the panel plays. Null without clips.
     Platform::Ref<Platform::VideoClip> GetFirstClip() const;
 
-    // The clip to play after the figure left the previous panel at the given slot, with its exit slot in
-    // m_exit. Empty if the figure can't enter this panel there.
-    std::optional<VideoItem> GetVideo(int previousExitSlot) const;
-    // The slot where the figure enters a panel after it left the previous one at the given slot.
-    static int EntranceSlotAfter(int previousExitSlot);
-    int AnyEntranceSlot() const;  // a slot where the figure can enter; 0 without clips
-    // Relative to the panel's centre. The edges are at -1 and 1.
-    static Platform::Vec2 GetSlotPosition(int slot);
+    struct ClipToPlay {
+        int exitSlot;  // or C_FAIL_DOOR or C_WIN_DOOR
+        Platform::Ref<Platform::VideoClip> video;
+    };
+    // The clip to play after the figure left the previous panel at the given slot. Empty if no clip begins
+    // where the figure then enters this panel.
+    std::optional<ClipToPlay> GetVideo(int previousExitSlot) const;
+    // Despite its name, an exit slot: pass it for the first panel, as if there were another one before it.
+    static constexpr int C_DEFAULT_ENTER_DOOR = 4;
+
+    int AnyEntranceSlot() const;  // a slot where one of the clips begins; 0 without clips
     // Whether a clip of the previous panel would lead into this panel if this panel had the given direction.
-    bool CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION newDirection) const;
+    bool CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION ownDirection) const;
 
     ENUM_CARTOON_ITEM_TYPE m_item_type = ENUM_CARTOON_ITEM_TYPE::E_SQUARE_FIXED;
-    // How far the doors are turned: for long panels always E_LEFT, even if the panel itself is turned.
-    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
+    // How far the doors are turned: as far as the panel, but always E_LEFT (not at all) in a long one.
+    ENUM_ITEM_DIRECTION doorDirection = ENUM_ITEM_DIRECTION::E_LEFT;
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
-    // The door where the figure would enter if this panel had the given direction.
+    struct VideoItem {
+        int m_exit = C_FAIL_DOOR;  // a door, C_FAIL_DOOR or C_WIN_DOOR
+        Platform::Ref<Platform::VideoClip> m_video;
+    };
+
+    // The door through which the figure would enter this panel if its doors had the given direction.
     static int GetEnterDoor(int previousExitSlot, ENUM_ITEM_DIRECTION direction);
-    int GetExitDoor(int door) const;  // returns the slot of a door
+    // Despite its name, returns the slot of an exit door. Returns C_FAIL_DOOR and C_WIN_DOOR as they are.
+    int GetExitDoor(int door) const;
 
     std::vector<Platform::Ref<Platform::VideoClip>> m_videos;
     std::map<int, VideoItem> m_entrance_2_video_dict;  // by entrance door
 };
-// Names in prefab files.
-constexpr std::array<const char*, 4> NamesOf(ENUM_CARTOON_ITEM_TYPE) {
-    return {"fixed", "drag", "rotate", "longRotate"};
-}
 
 }  // namespace QuarinGame

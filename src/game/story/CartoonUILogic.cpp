@@ -34,9 +34,10 @@ constexpr int64_t firstComic = 30001, firstLevel = 1001, levelsPerComic = 2;
 
 class CartoonUILogic;
 
-// The board of a comic puzzle, a grid of cells with panels. Each panel has video clips of a figure that walks
-// through it. The player swaps and turns panels until each clip leads into the next panel. Then the clips can
-// be played from the first panel to the last, which completes the level.
+// The board of a comic puzzle, a grid of cells with panels. The player swaps and turns panels, then starts a
+// figure that walks through them, row by row. Each panel has a video clip for each way in which the figure
+// can enter it, and plays the one that begins where the figure left the previous panel. The walk ends at a
+// panel without such a clip. The level is completed when the figure reaches the end of the last panel.
 class CartoonUI final : public BaseViewComponet<CartoonUILogic> {
 public:
     void Refresh(int64_t level) {  // loads a level
@@ -61,11 +62,11 @@ public:
     // Plays the clips from the first panel on.
     void PlayVideo() {
         if (m_cells.empty()) return;
-        ClearHints();
+        ResetHintsAndButtons();
         for (auto& panel : m_cartoon_views) panel->Rewind();
         m_played_views.clear();
         SetPlaying(true);
-        // Despite its name, an exit: the figure seems to come from another panel before the first one.
+        // Stands for the exit of a previous panel, which the first panel doesn't have.
         PlayNext(CartoonFixed::C_DEFAULT_ENTER_DOOR);
     }
 
@@ -118,7 +119,7 @@ private:
     Weak<CartoonFixedView> ConnectCallbacks(const Weak<CartoonSquareRotateView>& panel) {
         panel->IsCanDrag =
             Bind(this, [=, this](ENUM_ROTATE_DIR rotation) { return CanTurnAround(*panel, rotation); });
-        panel->OnDragging = Bind<&CartoonUI::ClearHints>(this);
+        panel->OnDragging = Bind<&CartoonUI::ResetHintsAndButtons>(this);
         panel->OnTurnRefused = Bind(this, [=, this] { ExplainTurning(*panel); });
         panel->AddClickCallBack(Bind(this, [=, this] { ExplainTurning(*panel); }));
         m_turnableSquares.push_back(panel);
@@ -133,7 +134,7 @@ private:
 
     // Called when a clip or the template has loaded. Fills the board once all of them have.
     void ClipLoadFinished() {
-        ClearHints();
+        ResetHintsAndButtons();
         if (m_isRequestingAssets || !m_cartoonTemplate || !m_record) return;
         for (size_t i = 0; i < m_clipCount; ++i)
             if (!m_all_clips[i].clip) return;  // still loading
@@ -189,10 +190,10 @@ private:
     // Whether the panel on the cell can be swapped. False for cell -1, which means "outside the board".
     bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->CanBeExchanged(); }
 
-    // Swaps cells with each panel that the dragged one passes. The other panel moves at once. The dragged
-    // panel follows the pointer until it is dropped.
+    // The dragged panel swaps cells with each panel that it passes. The other panel moves at once. The
+    // dragged one follows the pointer until it is dropped.
     void OnPanelDragged(CartoonDragView& panel) {
-        ClearHints();
+        ResetHintsAndButtons();
         int cell = GetNearestNeighbour(panel);
         if (cell < 0) return;
         ChangeAnchorPos(*m_cells[cell], panel.Item_index);
@@ -221,10 +222,11 @@ private:
         return IsDirectionAllowed(panel, TurnedByQuarter(panel.direction, rotation));
     }
     // Whether a clip of the previous panel would lead into this panel if this panel had the given direction.
-    // On the first two cells, every direction is allowed.
     bool IsDirectionAllowed(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int previous = panel.Item_index - 1;
-        return previous <= 0 || panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
+        // Cell 0 has no previous panel. On cell 1, the check is omitted (sic).
+        if (previous <= 0) return true;
+        return panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
     }
 
     // Empty if the panel's direction is allowed already, or if no quarter turn leads to an allowed one.
@@ -265,10 +267,10 @@ private:
     // Shows how to turn the panel, or why it can't be turned.
     void ExplainTurning(const CartoonSquareRotateView& panel) {
         if (m_cells.empty()) return;
-        ClearHints();
+        ResetHintsAndButtons();
         if (ShowHowToTurn(panel)) return ShowInfo("comic.puzzle.turn");
         if (IsDirectionAllowed(panel, panel.direction)) return ShowInfo("comic.puzzle.fits");
-        ShowHowToSwap();
+        ShowHowToSwap();  // No turn is possible until there is another panel on the previous cell.
         ShowInfo("comic.puzzle.early");
     }
 
@@ -289,7 +291,7 @@ private:
     }
     // When a long panel turns onto a new cell, the panel there moves to the cell that has become free.
     void OnLongPanelTurned(CartoonLongRotateView& panel) {
-        ClearHints();
+        ResetHintsAndButtons();
         int cell = NeighbourOf(panel, panel.direction);
         ChangeAnchorPos(*m_cells[cell], panel.Tail_index);
         panel.Tail_index = cell;
@@ -337,8 +339,8 @@ private:
         sign->gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->ChildCount()));
         sign->SetVisible(true);
     }
-    // Hides all signs, shows the standard instruction, and ends the playing state.
-    void ClearHints() {
+    // Hides the signs, and shows the play button, the turn arrows and the standard instruction.
+    void ResetHintsAndButtons() {
         for (auto& sign : {m_no_way, m_way_in, m_hand}) sign->SetActive(false);
         SetPlaying(false);
         ShowInfo("comic.puzzle.info");

@@ -12,11 +12,13 @@ using namespace Platform;
 using KXGUI::CustomTweenRotation;
 using KXGUI::KXGUITools::UICamera;
 
-// The panels of a comic puzzle lie on a grid, whose cells are numbered row by row. A figure walks through
-// them: each panel plays the clip that begins where the figure left the previous one, at its "exit slot".
+// The panels of a comic puzzle lie on a board, a grid whose cells are numbered row by row. These widgets let
+// the player drag or turn a panel, and play its video clips. They don't know the other panels: the puzzle's
+// window (CartoonUI) handles their callbacks, to swap panels, to forbid turns, and to play the next panel.
 
-// In degrees. A panel's direction is its number of quarter turns anticlockwise; E_LEFT is 0.
-static constexpr float quarterTurn = 90;
+static constexpr float quarterTurn = 90;  // in degrees
+// A direction counts quarter turns anticlockwise. E_LEFT is 0: the panel isn't turned.
+static float AngleOf(ENUM_ITEM_DIRECTION direction) { return quarterTurn * static_cast<float>(direction); }
 
 void CartoonPlayer::OnInit() {
     auto size = videoPlayer->GetRect()->Size() * 2.f;  // Videos have twice the canvas resolution.
@@ -50,11 +52,12 @@ std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& 
 }
 
 void CartoonFixedView::Rewind() { m_player->Reset(m_model->GetFirstClip()); }
+// A figure walks from panel to panel. It leaves each at an "exit slot", one of 8 numbered places on the edge.
 bool CartoonFixedView::Play(int previousExitSlot) {
     auto clip = m_model->GetVideo(previousExitSlot);
     if (!clip) return false;
-    m_cur_exit = clip->m_exit;
-    m_player->Play(clip->m_video);
+    m_cur_exit = clip->exitSlot;
+    m_player->Play(clip->video);
     return true;
 }
 
@@ -74,7 +77,7 @@ void CartoonDragView::OnInit() {
     }));
     AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) {
         Widget()->SetAnchoredPosition(PointerToBoard(pointer) + m_pointerOffset);
-        Dragging();  // lets the window swap panels
+        Dragging();  // The window swaps the panel with others that it passes.
     }));
     AddDragEndCallBack(Bind(this, [this] { DragMoveEnd(); }));
 }
@@ -83,7 +86,7 @@ void CartoonRotateView::OnInit() {
     CartoonFixedView::OnInit();
     AddDragStartCallBack(Bind(this, [this] {
         StopAnimation();
-        m_refusedDegrees = 0;  // how far this drag has tried turns that aren't allowed
+        m_refusedDegrees = 0;
         m_hasTurned = false;
         PutOnTop();
     }));
@@ -93,9 +96,9 @@ void CartoonRotateView::OnInit() {
     AddDragEndCallBack(Bind<&CartoonRotateView::SnapToDirection>(this));
 }
 
-// Called when a level starts. Unlike Rewind(), also turns the panel back.
+// Called when a level starts. Shows the first frame of the first clip, and turns the panel back.
 void CartoonRotateView::Reset() {
-    CartoonFixedView::Reset();  // calls Rewind()
+    CartoonFixedView::Reset();
     direction = ENUM_ITEM_DIRECTION::E_LEFT;
     StopAnimation();
     gameObject()->GetTransform()->SetLocalRotation(noRotation);
@@ -111,10 +114,10 @@ void CartoonRotateView::Turn(const Vec2& pointerMovement, const Vec2& pointer) {
     float degrees = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
     degrees = std::clamp(degrees, -quarterTurn / 2, quarterTurn / 2);  // so that no direction is skipped
     auto rotation = degrees < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
-    // How far the panel would be turned away from its current direction.
-    float newOffset = std::remainder(Angle() + degrees - quarterTurn * static_cast<float>(direction), 360.f);
-    // IsCanDrag() tells whether the other panels allow the next quarter turn. Turning back towards the
-    // current direction is always allowed.
+    // How far the panel would then be from the angle to which it snaps when the player releases it.
+    float newOffset = std::remainder(Angle() + degrees - AngleOf(direction), 360.f);
+    // IsCanDrag() tells whether the other panels allow the next quarter turn. Turning back towards the angle
+    // to which the panel snaps is always allowed.
     bool isTurningBack = newOffset * degrees <= 0;
     if (!IsCanDrag(rotation) && !isTurningBack) return RefuseTurn(degrees);
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + degrees});
@@ -124,10 +127,11 @@ void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR rotation) {
     direction = TurnedByQuarter(direction, rotation);
     m_hasTurned = true;
     DirChanged();  // lets subclasses react
-    OnDragging();  // despite its name, only tells the window about new directions
+    OnDragging();  // Despite its name, only tells the window that the direction has changed.
 }
 
-// Calls OnTurnRefused once in a drag, after a clear attempt, unless the drag has already turned the panel.
+// Called for each movement of a turn that isn't allowed. When these movements add up to a clear attempt,
+// calls OnTurnRefused, once in a drag, unless the drag has already changed the direction.
 void CartoonRotateView::RefuseTurn(float degrees) {
     constexpr float clearAttempt = 20;  // in degrees
     bool wasClear = std::abs(m_refusedDegrees) >= clearAttempt;
@@ -137,8 +141,7 @@ void CartoonRotateView::RefuseTurn(float degrees) {
 
 void CartoonRotateView::SnapToDirection() {
     constexpr float seconds = 0.5f;
-    CustomTweenRotation::Begin(gameObject(), seconds,
-                               Vec3(0, 0, quarterTurn * static_cast<float>(direction)));
+    CustomTweenRotation::Begin(gameObject(), seconds, Vec3(0, 0, AngleOf(direction)));
 }
 
 // Only called at the start of a level, when the panel isn't turned yet. It then covers the given cell and the

@@ -10,8 +10,10 @@ namespace QuarinGame {
 // Widgets of the panels of a comic puzzle, which lie on a grid of cells. There is a class for each way in
 // which the player can move a panel.
 
-// In a panel's clips, a figure enters and leaves the panel through "doors", which can turn with the panel.
-// "Slots" are the points on the panel's edge where doors can be, numbered from 1 to 8.
+// The player swaps and turns the panels, then lets a figure walk through them. Each panel plays a video clip
+// in which the figure enters and leaves through "doors" in the panel's edge. "Slots" are the fixed places of
+// the doors, numbered from 1 to 8: a turn can move a door to another slot. A clip that ends the walk has
+// C_WIN_DOOR (the puzzle is solved) or C_FAIL_DOOR in place of an exit slot.
 
 // Plays the video clips of a panel.
 class CartoonPlayer final : public EngineCore::GameUIComponent {
@@ -39,7 +41,7 @@ public:
     const Platform::Weak<CartoonFixed> m_model = GetComponent<CartoonFixed>();  // clips and doors
     int Item_index = 0;  // the panel's cell; for a long panel the cell about which it turns
 
-    virtual void Reset() { Rewind(); }  // call after the panel got new clips
+    virtual void Reset() { Rewind(); }  // for a new level: also turns the panel back, if it can be turned
     // Moves the panel to a cell, whose centre is pos. Returns all cells that the panel covers, or none if it
     // doesn't fit. columns: width of the board in cells.
     virtual std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int cell,
@@ -59,7 +61,7 @@ protected:
 
 private:
     EngineCore::Weak<CartoonPlayer> m_player = Make<CartoonPlayer>(gameObject());
-    int m_cur_exit = CartoonFixed::C_FAIL_DOOR;  // the current clip's exit slot, or C_WIN_DOOR
+    int m_cur_exit = CartoonFixed::C_FAIL_DOOR;  // exit slot of the clip that was played last
 };
 
 // A panel that can be dragged onto another one, to swap them.
@@ -82,9 +84,7 @@ public:
     SafeAction<> OnDragging;                    // called when the panel has a new direction
     SafeAction<> OnTurnRefused;                 // called when the player tries a turn that isn't allowed
 
-    // How far the panel is turned; E_LEFT means not at all. m_model->direction tells how far its doors are
-    // turned, which differs only for long panels.
-    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
+    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;  // how far it is turned; E_LEFT: not at all
 
     void Reset() override;
 
@@ -100,16 +100,17 @@ private:
     void SnapToDirection();
     float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }  // degrees anticlockwise
 
-    float m_refusedDegrees = 0;  // how far the current drag tried to turn beyond what is allowed
+    float m_refusedDegrees = 0;  // sum of the turns that the current drag has tried but that aren't allowed
     bool m_hasTurned = false;    // whether the current drag has changed the direction
 };
 
 // A square panel, which turns about its centre. Its doors turn with it.
 class CartoonSquareRotateView final : public CartoonRotateView {
-    void DirChanged() override { m_model->direction = direction; }
+    void DirChanged() override { m_model->doorDirection = direction; }
 };
 
-// A panel that covers two cells and turns about one of them. Its doors don't turn with it.
+// A panel that covers two cells and turns about one of them. Its turns only rearrange the board: the doors
+// keep their slots.
 class CartoonLongRotateView final : public CartoonRotateView {
 public:
     int Tail_index = 0;  // the other cell

@@ -19,6 +19,11 @@ using EngineCore::Replies::Listen;
 using EngineCore::Replies::StopListening;
 using Platform::Bind;
 
+// A chapter of the story is locked (LOCK), in progress (UNLOCK) or DONE. The server first sends a list with
+// the status of each chapter. The details of a chapter (its scenes, clues, people and tasks) have to be
+// requested. A chapter has two ids: `id` is the same for every player, and playerChapterId
+// (PlayerChapterUUID) is the server's id of this player's progress in it.
+
 bool ChapterSet::AddChapterInfo(const Ref<ChapterInfo>& info) {
     if (!m_chapterInfoDict.emplace(info->m_chapterID, info).second) {
         DebugUtil::LogError("chapter uuid ", info->PlayerChapterUUID, " exist");
@@ -26,7 +31,7 @@ bool ChapterSet::AddChapterInfo(const Ref<ChapterInfo>& info) {
     }
     if (info->ChapterStatus == ChapterStatus::LOCK) m_lockedChapterList.emplace_back(info);
     if (info->ChapterStatus == ChapterStatus::UNLOCK || info->ChapterStatus == ChapterStatus::DONE)
-        m_unlockChapterList.emplace_back(info);  // also contains done chapters
+        m_unlockChapterList.emplace_back(info);
     return true;
 }
 Weak<ChapterInfo> ChapterSet::GetChapterInfoByID(int64_t id) const {
@@ -34,8 +39,6 @@ Weak<ChapterInfo> ChapterSet::GetChapterInfoByID(int64_t id) const {
     if (found == m_chapterInfoDict.end()) return {};
     return found->second;
 }
-// id: the chapter's, the same for every player. playerChapterId: the server's id of this player's progress in
-// the chapter, which is also called PlayerChapterUUID.
 Weak<ChapterInfo> ChapterSet::UnLockNewChapter(int64_t playerChapterId, int64_t id) {
     auto chapter = GetChapterInfoByID(id);
     if (!chapter) return {};
@@ -94,7 +97,7 @@ void ChapterSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
 }
 
 // Updates all chapters, and chooses the current one:
-// - the chapter in progress (status UNLOCK), of several the last in the list;
+// - the chapter in progress, of several the last in the list;
 // - if all published chapters are done, the last of them;
 // - otherwise the same as before; if no chapter was current yet, the last done one.
 void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply) {
@@ -148,21 +151,21 @@ void ChapterSystem::SetStatus(ChapterInfo& chapter, int64_t playerChapterId, Cha
     chapter.PlayerChapterUUID = playerChapterId;
     auto previousStatus = std::exchange(chapter.ChapterStatus, status);
     if (previousStatus == ChapterStatus::UNLOCK && status == ChapterStatus::DONE) {
-        SyncChapterDetailInfo(playerChapterId);  // The last task may have unlocked a clue.
+        SyncChapterDetailInfo(playerChapterId);  // The chapter's last task may have unlocked a clue.
         ChapterEvents::OnDoneChapter(&chapter);
     }
     if (previousStatus == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)
         UnLockChapter(playerChapterId, chapter.m_chapterID);
     ChapterEvents::OnChapterInfoUpdated(&chapter);
 }
+// Moves the chapter to the list of unlocked ones, and makes it the current chapter.
 void ChapterSystem::UnLockChapter(int64_t playerChapterId, int64_t id) {
     m_currentChapterInfo = m_playerChapterSet.UnLockNewChapter(playerChapterId, id);
     SyncCurrentChapter();
     ChapterEvents::OnUnlockChapter(m_currentChapterInfo);
 }
 
-// Returns the client's copy of the chapter. If the chapter is done and its details haven't been received yet
-// (LOCAL), requests them.
+// If the chapter is done and its details haven't been received yet (LOCAL), also requests them.
 Weak<ChapterInfo> ChapterSystem::GetChapterLatestInfo(int64_t id) {
     auto chapter = m_playerChapterSet.GetChapterInfoByID(id);
     if (chapter && chapter->ChapterStatus == ChapterStatus::DONE &&

@@ -48,9 +48,10 @@ public:
             Show(ConfScene::Get(id));
         else if (kind == SceneKind::Jigsaw)
             Show(ConfJigsawScene::Get(id));
+        else if (kind == SceneKind::ComicPuzzle)
+            Show(ConfCartoonScene::Get(id));
         else
-            // Comic means a comic puzzle. Null: an intro comic, which has no name or picture for a map.
-            Show(kind == SceneKind::Comic ? ConfCartoonScene::Get(id) : nullptr);
+            Show<ConfScene>(nullptr);  // an intro comic, which has no name or picture for a map
     }
 
 private:
@@ -88,8 +89,9 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
     m_mapAsset.Request(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
     PlaceScenes();
 }
+// Also called with null when the map of another chapter starts to load.
 void ChapterSectionTagComponent::OnMapLoaded(const Ref<Platform::Object>& asset) {
-    m_existMountObj = Mount(asset, *this);                     // null while another map loads
+    m_existMountObj = Mount(asset, *this);
     if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // draws the map below the scenes
     PlaceScenes();
 }
@@ -113,10 +115,10 @@ void ChapterSectionTagComponent::PlaceScenes() {
 void ChapterSectionTagComponent::PlayIntro() {
     auto* row = m_chapterInfo ? m_chapterInfo->ChapterConfData() : nullptr;
     if (!row) return;
-    if (KindOf(row->startSceneId) != SceneKind::Intro)
+    if (KindOf(row->startSceneId) != SceneKind::IntroComic)
         return DebugUtil::LogError("chapter ", row->id, ": startSceneId ", row->startSceneId,
                                    " is no intro comic");
-    GameHooks::Story::OpenStartCartoon(row->startSceneId);
+    GameHooks::Story::OpenIntroComic(row->startSceneId);
 }
 
 namespace {

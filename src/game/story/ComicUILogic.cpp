@@ -189,7 +189,7 @@ class StartCartoonUILogic final : public UILogicBase {
 REGISTER_WINDOW(StartCartoonUILogic, "UI_comics_1.prefab")
 
 const AtStart setHooks([] {
-    GameHooks::Story::OpenStartCartoon =
+    GameHooks::Story::OpenIntroComic =
         Bind([](int64_t id) { StartCartoonManager::Instance().OpenStartCartoonForID(id); });
 });
 

@@ -34,11 +34,16 @@ namespace {
 
 using enum ConfChatItem::JumpType;
 
-// The event OnTalkChoose has the id of the line to show (a key of ConfChatItem), or one of these.
+// The window of a dialogue ("talk" or "chat") shows one line at a time, in the order of the table
+// ConfChatItem. A line can be a question to the player. Each answer leads to another line. These "answer
+// lines" follow the question in the table, but only the one for the chosen answer is shown.
+
+// Taps raise the event OnTalkChoose with the id of the line to show, or with one of these. followingLine
+// means the next one in the table.
 constexpr int64_t endOfDialogue = 0, followingLine = -1;
 
-// One side of the window, left or right: a speaker with their current line (or "part"). It is plain text or a
-// question with up to four answers. jumpcontens has their texts or pictures, jumpids the lines they lead to.
+// One side of the window, left or right: a speaker with their current line (or "part"). If it is a question,
+// its jumpcontens are up to four answers, texts or pictures, and its jumpids the ids of the answer lines.
 class TalkPartUIComponent final : public GameUIComponent {
 public:
     void setData(const ConfChatItem& line) {
@@ -91,7 +96,7 @@ private:
             picture.button = m_imgPanel_obj->Make<GameButton>(name);
             picture.m_ask_img = picture.button->Make<GameImage>("Image");
             for (auto* answer : {&text, &picture}) {
-                answer->button->ClickSound = "";
+                answer->button->ClickSound = "";  // Answers are silent.
                 answer->button->AddClickCallBack(
                     Bind(this, [this, i](const Weak<SceneObject>&) { Choose(i); }));
             }
@@ -138,20 +143,21 @@ private:
 
 struct TalkData {
     const ConfChat* chatData;
-    std::vector<ConfChatItem> partData;  // lines, in the order of the dialogue
+    std::vector<ConfChatItem> partData;  // all lines, in the order of the table
 };
 
-// The window of a dialogue ("talk" or "chat"); its parameter is a key of ConfChat. After the last line, waits
-// for the server's reply, shows the rewards and closes.
+// The window. Its parameter is the dialogue's key in ConfChat. After the last line, it waits for the server's
+// reply, shows the rewards and closes.
 class TalkSceneUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
+        // Up to four props can be shown with a line, each in a frame.
         for (int i = 0; i < 4; ++i) {
             auto frame = Make<GameImage>("bgImg:ImageBG_" + std::to_string(i));
             frame->SetVisible(false);
             m_bg_img[i] = frame;
             m_article_img[i] = frame->Make<GameImage>("Image_" + std::to_string(i));
         }
-        m_btnNext->ClickSound = "";
+        m_btnNext->ClickSound = "";  // NextLine() plays a sound.
         m_btnNext->AddClickCallBack(Bind([](const Weak<SceneObject>&) { OnTalkNextPart(); }));
     }
 
@@ -183,7 +189,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         PreLoad();
     }
 
-    // Loads the pictures of all speakers. The loading screen waits for this, its stage 2.
+    // Loads the pictures of all speakers. This is stage 2 of the loading screen, which waits for it.
     void PreLoad() {
         // One more than the pictures, for the call at the end: the count must not reach 0 before all pictures
         // are requested, even if each of them loads at once.
@@ -199,13 +205,13 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         onLoaded();
     }
 
-    // Shows the next line in the table, or ends the dialogue after the last one.
+    // Shows the following line in the table, or ends the dialogue after the last one.
     void setPartData() {
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         size_t next = m_currentIndex + 1;
-        // In the table, a question is followed by one line for each of its answers (see m_chooseID). Only
-        // EventChoose() shows such a line, when the player has chosen its answer. So skip them here.
+        // Skip answer lines: EventChoose() shows the chosen one. m_chooseID has those of all questions so
+        // far, in the order of the table.
         for (int64_t answerLine : m_chooseID)
             if (next < lines.size() && lines[next].id == answerLine) ++next;
         if (next >= lines.size()) return TalkOver();
@@ -230,8 +236,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Players may tap quickly through plain lines ("pages"), so accept the second tap of a double tap.
-        // But ignore it at the first line: it was meant for the window before.
+        // Accept the second tap of a double tap on a plain line (a "page"), because players may tap quickly
+        // through these. But ignore it on the first line: it was meant for the previous window.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowTapOnNewPage();
     }
 
@@ -266,16 +272,14 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
 
-    // The frames and pictures of up to four props that are shown with a line.
-    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;
+    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;  // the frames of props, and the props in them
     // The two sides of the window. m_speaker is the one that shows the current line.
     Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),
                               m_rightPartUI = Make<TalkPartUIComponent>("Panel_right"), m_speaker;
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");  // shows the next line
     std::optional<TalkData> m_talkdata;
-    int m_currentIndex = -1;  // of the current line in partData; -1 before the first
-    // The lines that the answers of all questions so far lead to, whether the player chose them or not.
-    std::vector<int64_t> m_chooseID;
+    int m_currentIndex = -1;          // of the current line in partData; -1 before the first
+    std::vector<int64_t> m_chooseID;  // the ids of the answer lines of all questions so far
 };
 // The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })

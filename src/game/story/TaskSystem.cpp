@@ -22,9 +22,11 @@ using Platform::Bind;
 using Platform::Ref;
 using Platform::Weak;
 
-// A task is in progress, then completed, and rewarded once the player has claimed the reward ("commit").
-// Until then, it is a current task. Most names say "complete" for rewarded, but not TaskStatus and the names
-// of conditions. The event OnReceiveTask means that a reward was claimed, not that there is a new task.
+// A task is in progress, then completed, and rewarded once the player has claimed its reward ("commit").
+// Until then, it is a current task. In most names, "complete" means rewarded, as in IsCompleteTask(), but not
+// in TaskStatus::COMPLETED. Two events are about rewards: OnReceiveTask when the player has claimed one, even
+// if the server refuses it, and OnCompletedTask when the server has given it.
+
 // Each task has two ids: taskUUID identifies the player's task on the server (playertaskid in messages), and
 // taskConfigID is the key of its row in ConfTask (taskid in messages).
 
@@ -36,11 +38,8 @@ static const AtStart setHooks([] {
     });
 });
 
-// Makes the main screen refresh its list of tasks. It ignores a count of 0, as OnCompletedTask refreshes the
-// list after the last task.
-static void RefreshMainScreen(size_t taskCount = 1) {
-    TaskEvents::OnSyncedTaskList(static_cast<int32_t>(taskCount));
-}
+// Makes the main screen refresh its list of tasks. It does that for any count but 0.
+static void RefreshMainScreen() { TaskEvents::OnSyncedTaskList(/*taskCount=*/1); }
 
 // m_taskDict finds tasks by taskUUID, and m_taskIndexDict by taskConfigID.
 void TaskSet::AddTask(int64_t taskUUID, const Ref<TaskBase>& task) {
@@ -98,7 +97,7 @@ void TaskSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
         RetrievePlayerTaskList();
 }
 // Removes the tasks that were current at the request for the list but are missing from the reply.
-void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs) {
+void TaskSystem::RemoveTasksNotIn(const std::vector<int64_t>& currentUUIDs) {
     for (auto& task : std::exchange(m_tasksAtRequest, {})) {
         if (std::count(currentUUIDs.begin(), currentUUIDs.end(), task->TaskUUID) || !IsCurrent(task))
             continue;
@@ -127,6 +126,7 @@ void TaskSystem::IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction
     NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>());
 }
 void TaskSystem::OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
+    // The reply has the taskConfigIDs of all rewarded tasks.
     m_playerTaskSet.CompletedTaskIDSet.insert(reply->tasks().begin(), reply->tasks().end());
     // Cleared before the call, because the callback may start the next query.
     auto callback = std::exchange(QueryIsTaskCompletedCallback, {});
@@ -156,7 +156,7 @@ void TaskSystem::OnSyncPlayerTaskList(const std::shared_ptr<const SCTaskIdListRe
         GetOrCreateTask(info.playertaskid(), info.taskid());
         ids.push_back(info.playertaskid());
     }
-    RemoveRewardedTasks(ids);
+    RemoveTasksNotIn(ids);
     SyncTaskDetailInfo(otherOccasion, ids);
 }
 
@@ -169,7 +169,8 @@ void TaskSystem::OnSyncTask(const std::shared_ptr<const SCTaskListResponse>& rep
         if ((status == TaskStatus::PROGRESSING || status == TaskStatus::COMPLETED) && !IsCurrent(task))
             m_currentTaskList.emplace_back(task);
     }
-    if (!m_currentTaskList.empty()) RefreshMainScreen(m_currentTaskList.size());
+    if (!m_currentTaskList.empty())
+        TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
 }
 
 void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice>& notice) {
@@ -196,7 +197,8 @@ void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusCha
         std::erase(m_currentTaskList, task);
         TaskEvents::OnReceiveTask(task);
     }
-    RefreshMainScreen(m_currentTaskList.size());
+    // After the last task the count is 0. Then the main screen only refreshes its list at OnCompletedTask.
+    TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
 }
 
 // The reply to claiming a task's reward.
@@ -204,11 +206,12 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     int64_t taskUUID = reply->taskid();  // not a taskConfigID in this message; 0 after some errors
     auto task = m_playerTaskSet.GetTaskById(taskUUID);
     if (!task && taskUUID != 0) DebugUtil::LogError("commit task :", taskUUID, " not found");
-    TaskEvents::OnReceiveTask(task);  // also after an error
-    // After an error, the main screen must show the task again: it has hidden it.
+    TaskEvents::OnReceiveTask(task);  // null if the task is unknown
+    // The main screen hid the task when the player claimed the reward. After an error, it must show it again.
     if (MsgStatusCodeUtil::OnError(reply->result())) return RefreshMainScreen();
 
-    PlayerEvents::OnExpChanged(/*afterLevelUpWindow=*/{}, reply->exp());  // can open this window
+    // Opens the level-up window if the player has reached a new level. Nothing has to continue after it.
+    PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());
     if (task) {
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         task->SyncStatus = TaskSyncStatus::SYNCED;
@@ -246,7 +249,8 @@ std::vector<TaskCreaterParams> TaskSystem::ParseTaskCompleteConditions(const Con
     add(CompletedByDialog, row.conditionDialogueId);
     add(CompletedByEvents, row.conditionEventId);
 
-    // The player must have these props or, if there are none, find these exhibits in searches.
+    // A task can require props, which must be in the player's bag. Otherwise it can require exhibits, which
+    // the player must find in searches.
     auto required = row.WantedProps();
     if (required.empty()) required = row.WantedExhibits();
     if (required.empty()) return parsed;

@@ -11,18 +11,20 @@ class TaskInfo;  // the server's message with the state of a task
 
 namespace QuarinGame {
 
+// A task is a step of the story. Its row in ConfTask has a trigger (what the player needs to get the task),
+// conditions for completing it, and rewards. The mode of each tells its kind, such as "reach a level".
+// TaskTriggerMode and TaskStatus are defined beside ConfTask, in StoryTables.h.
+
 enum class TaskSyncStatus { LOCAL, SYNCED };  // SYNCED once the server has sent the task's status
 
-// What the player must do to complete a task.
 enum class TaskCompleteMode {
     CompleteByLevel = 1,  // reach a level
-    CompletedByItem,      // collect props or exhibits
+    CompletedByItem,      // collect props for the bag, or find exhibits in searches
     CompletedByDialog,    // finish a dialogue
-    CompletedByEvents,    // win an incident ("event")
-    CompletedBySceneID,   // play a scene
+    CompletedByEvents,    // win an incident, a side game
+    CompletedBySceneID,   // play a search, a jigsaw or a comic
 };
 enum class TaskRewardMode { ITEM, TITLE };
-
 enum class RewardItemType { COIN, EXP, VIT /*energy*/, CASH /*diamonds*/, ITEM /*a prop*/ };
 // A reward of TaskRewardMode::ITEM: anything that can be counted, not only props.
 struct RewardItemDataWrap {
@@ -31,19 +33,18 @@ struct RewardItemDataWrap {
     int32_t ItemID = 0;  // id of the prop; 0 for other types
 };
 
-// The condition under which the server gives a task to the player.
 class TaskTriggerCondition {
 public:
     explicit TaskTriggerCondition(const Platform::Value& data) : TaskTriggerData(data.Text()) {}
     virtual ~TaskTriggerCondition() = default;
     virtual TaskTriggerMode TriggerMode() const = 0;
-    // Whether the player fulfils the condition. Also true if only the server can check that.
+    // Whether the player can get the task. Also true if only the server can check that.
     virtual bool IsPassCondition() const { return true; }
 
     const std::string TaskTriggerData;  // ConfTask::triggerValue; its meaning depends on the mode
 };
 
-// A condition for completing a task, with the player's progress.
+// One of the conditions for completing a task, with the player's progress.
 class TaskCompleteCondition {
 public:
     explicit TaskCompleteCondition(const Platform::Value& data) : TaskCompleteData(data.Integer()) {}
@@ -57,7 +58,7 @@ public:
     float TaskCompleteConditionProgress = 0;  // from 0 to 1, which means complete
 };
 
-// Collect props or exhibits. For exhibits the progress is 0 until the server reports the task as completed.
+// For exhibits, the progress stays 0 until the server reports the task as completed.
 class TaskCompleteItems final : public TaskCompleteCondition {
 public:
     explicit TaskCompleteItems(const Platform::Value& data);
@@ -82,16 +83,15 @@ public:
     const Platform::Value RewardData;  // a RewardItemDataWrap, or the id of a title
 };
 
-// A task of the player.
 class TaskBase final : public Platform::Object {
 public:
     explicit TaskBase(const ConfTask& row) : m_row(row) {}
 
     int64_t TaskConfID() const;
     const ConfTask& TaskData() const { return m_row; }
-    // Language key of the text that tells what the player has found out by completing the task.
+    // Key of the translated text that tells what the player has found out by completing the task.
     std::string FindingsTextKey() const { return m_row.name + ".found"; }
-    void SyncTaskInfo(const TaskInfo& info);
+    void SyncTaskInfo(const TaskInfo& info);  // takes the status and the progress from the server
 
     int64_t TaskUUID = -1;  // identifies this player's task on the server
     TaskStatus TaskCurrentStatus = TaskStatus::NONE;

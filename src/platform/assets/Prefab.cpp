@@ -4,11 +4,14 @@
 
 namespace Platform {
 
+// A prefab or scene file describes a tree of objects in JSON. Builder creates the objects with their
+// components, and FieldReader sets their fields. FieldDescriber lists which fields a component can have.
 namespace {
 
 constexpr int layerCount = 32;  // LayerMask has one bit for each
 
-// Sets the fields of a component or transform from JSON.
+// Sets the fields of a component or transform from JSON. For each field, VisitFields() calls Enter(), the
+// Visit method for its type and Leave().
 class FieldReader final : public FieldVisitor {
 public:
     explicit FieldReader(const AssetFinder& find) : m_find(find) {}
@@ -38,7 +41,7 @@ private:
         return true;
     }
     void Leave() override { m_valueStack.pop_back(); }
-    size_t EnterList(size_t /*oldSize*/) override {  // returns the new size
+    size_t EnterList(size_t /*oldSize*/) override {  // returns the size that the list then gets
         return Expect(SourceJson::Kind::List, "a list") ? Current().items.size() : 0;
     }
     void EnterItem(size_t index) override { m_valueStack.push_back(&Current().items[index]); }
@@ -98,12 +101,12 @@ private:
         if (!Expect(SourceJson::Kind::Text, "a path")) return;
         auto object = Resolve(Current().text);
         // The field refers to the object itself, or to its transform or first component of the field's type.
-        if (object && kind == ReferenceKind::Object) return void(target = AnyWeak(object.Raw()));
-        if (object && fits(object->GetTransform().Raw()))
-            return void(target = AnyWeak(object->GetTransform().Raw()));
+        if (object && kind == ReferenceKind::Object) return void(target = AnyWeak(object.Get()));
+        if (object && fits(object->GetTransform().Get()))
+            return void(target = AnyWeak(object->GetTransform().Get()));
         if (object)
             for (auto& component : object->Components())
-                if (fits(component.Raw())) return void(target = AnyWeak(component.Raw()));
+                if (fits(component.Get())) return void(target = AnyWeak(component.Get()));
         Current().ReportError("no object or component of the right type at \"", Current().text, "\"");
     }
     void VisitAsset(AnyRef& asset, TypeCheck fits) override {
@@ -112,7 +115,7 @@ private:
         // A field for a sprite can also name a texture.
         if (auto* texture = dynamic_cast<Texture*>(found.Get()); texture && !fits(texture))
             found = Sprite::Whole(texture);
-        if (found && fits(found.Raw()))
+        if (found && fits(found.Get()))
             asset = found;
         else
             Current().ReportError("unknown asset \"", Current().text, "\"");
@@ -191,7 +194,7 @@ private:
             layer.ReportError("unknown layer \"", layer.text, "\"");
     }
 
-    // An entry is the name of a class with its fields: { "Text": { "text": "OK" }, "enabled": true }.
+    // An entry has a single class, and optionally "enabled": { "Text": { "text": "OK" }, "enabled": true }.
     void AddComponent(SceneObject& object, const SourceJson& entry) {
         Ref<Component> component;
         for (auto& [name, value] : entry.members) {
@@ -220,7 +223,7 @@ private:
     std::vector<PendingFields> m_pendingFields;
 };
 
-// Lists the fields of a component with their types, as JSON:
+// Lists the fields of a component with their types, so that the packing tool can check prefab files:
 //
 //     { "alias": { "kind": "text" }, "steps": { "item": { "kind": "floats", "count": 2 }, "kind": "list" } }
 class FieldDescriber final : public FieldVisitor {

@@ -43,11 +43,11 @@ bool ComesBefore(const SceneObject& a, const SceneObject& b) {
 }
 }  // namespace
 
-// Updates and draws all canvases, once per frame. A CanvasBatcher makes the draw calls of a canvas, and of
-// the canvases inside it that have no batcher of their own.
+// Updates and draws all canvases, once per frame. Outermost canvases and those with overrideSorting have a
+// CanvasBatcher. It makes the draw calls of its canvas and of the canvases inside that have no batcher.
 class CanvasPainter {
 public:
-    static void BeginFrame() { Canvas::frameCounts = {}; }  // counts the work of a frame, for tests
+    static void BeginFrame() { Canvas::frameCounts = {}; }  // frameCounts: work of one frame, for tests
 
     static void Update() {
         Layout::UpdateDirty();
@@ -66,8 +66,8 @@ public:
         if (auto* batcher = CanvasBatcher::Of(object)) batcher->UpdateMatrixAndAlpha(object);
     }
 
-    // Visits the canvases that have a batcher, in the order of the object tree. They are drawn in this order
-    // only if their sortingLayer and sortingOrder are equal: callers must sort by these first.
+    // Visits the canvases that have a batcher, in the order of the object tree. The drawing order depends on
+    // sortingLayer, then sortingOrder, and only then on the tree: callers that need it must sort the results.
     template <class Visit>
     static void EachCanvasWithBatcher(Visit visit) {
         std::vector<Canvas*> roots;
@@ -110,19 +110,19 @@ public:
     }
 
 private:
-    // Only topmost canvases and those with overrideSorting have a batcher of their own.
     static void CreateOrRemoveBatcher(Canvas& canvas) {
         auto* outer = CanvasOfParent(canvas);
         bool needsBatcher = canvas.overrideSorting || !outer;
         if (needsBatcher == bool(canvas.m_batcher)) return;
         canvas.m_batcher = needsBatcher ? std::make_unique<CanvasBatcher>(canvas) : nullptr;
-        if (outer && outer->m_batcher) outer->m_batcher->MarkTreeDirty();  // collects its graphics again
+        // The outer batcher must list its graphics again: it gains or loses those of this canvas.
+        if (outer && outer->m_batcher) outer->m_batcher->MarkTreeDirty();
     }
 
     template <class Visit>
     static void EachWithNested(Canvas& canvas, Visit visit) {
         visit(canvas);
-        for (auto& nested : canvas.m_batcher->Nested())
+        for (auto& nested : canvas.m_batcher->NestedWithBatcher())
             if (nested && nested->m_batcher) EachWithNested(*nested, visit);
     }
 };
@@ -190,7 +190,8 @@ std::vector<Canvas::ShownGraphic> Canvas::ShownGraphics(const std::function<bool
     auto cameras = Camera::AllEnabled();
     CanvasPainter::EachCanvasWithBatcher([&](Canvas& canvas) {
         auto drawingCamera = canvas.DrawingCamera();
-        // The camera that sees a canvas, by the layer of its object. If several do, the last one is in front.
+        // Returns the camera that sees a canvas: this one or a nested one that the same batcher draws. If
+        // several cameras have the layer of the canvas's object, the last one is in front.
         auto cameraFor = [&](const SceneObject& canvasObject) {
             auto last = std::find_if(cameras.rbegin(), cameras.rend(), [&](auto& camera) {
                 return (!drawingCamera || drawingCamera == camera) &&
@@ -244,8 +245,8 @@ std::vector<Canvas::ShownGraphic> Canvas::HitsAt(const Vec2& screenPoint) {
 }
 
 uint32_t Canvas::HitTestRevision() {
-    // Batchers increment the revision when their graphics change, but nothing reports changes of the values
-    // below. So each call compares them with those of the last call.
+    // The revision must change whenever hit tests may have other results. Batchers increment it when their
+    // graphics change. Changes of the values below are found by comparing them with those of the last call.
     struct CameraState {
         const Camera* camera;
         Matrix toClip;
@@ -314,7 +315,7 @@ void CanvasGroup::SetAlpha(float alpha) {
 }
 float CanvasGroup::AlphaOf(const SceneObject& object) {
     auto* group = object.Get<CanvasGroup>().Get();
-    return group && group->IsActive() ? group->m_alpha : 1;
+    return group && group->IsActive() ? std::clamp(group->m_alpha, 0.0f, 1.0f) : 1;
 }
 void CanvasGroup::OnEnable() { CanvasPainter::UpdateMatrixAndAlpha(*Owner()); }
 void CanvasGroup::OnDisable() { CanvasPainter::UpdateMatrixAndAlpha(*Owner()); }

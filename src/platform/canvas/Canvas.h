@@ -12,8 +12,8 @@ struct CanvasCounts {
 };
 
 // Draws the graphics on its object and all descendants. A camera sees them if its mask has the layer of the
-// canvas's object. A nested canvas is drawn as a part of the outer one. With overrideSorting, it is
-// drawn by itself: the game's windows use that.
+// canvas's object. A nested canvas (on a descendant) is drawn as a part of the outer one, unless it has
+// overrideSorting. The game's windows have that, so that they can be sorted.
 class Canvas final : public Component {
 public:
     Canvas();
@@ -22,7 +22,7 @@ public:
     bool overrideSorting = false;  // true: a nested canvas is drawn by itself, sorted by the next two fields
     int sortingOrder = 0;          // within the sorting layer; the highest is in front
     int sortingLayer = 0;          // 0 "Default", 1 "Front"
-    // The camera that draws it. Null: that of the nearest canvas above that has one, or else all cameras.
+    // The camera that draws it. Null: that of the nearest outer canvas that has one, or else all cameras.
     Weak<Camera> camera;
 
     void SetSortingOrder(int order) { sortingOrder = order; }
@@ -30,7 +30,8 @@ public:
 
     Weak<Camera> DrawingCamera() const;
     static float ScaleFactor();  // screen pixels per canvas unit
-    // The canvas that draws an object: the nearest with overrideSorting, else the topmost; null if none.
+    // The canvas that draws an object. Of the canvases on the object and its ancestors, that is the nearest
+    // with overrideSorting, or else the outermost. Null if there is none.
     static Weak<Canvas> DrawingCanvas(const SceneObject& object);
 
     // Call when an object gets or loses a graphic, renderer, mask or raycaster: the canvas lists them anew.
@@ -53,7 +54,7 @@ public:
     // Hit test: the graphics with IsRayTarget() at a screen point, front to back. Skips those that a mask
     // clips there, and those whose canvas has no Raycaster.
     static std::vector<ShownGraphic> HitsAt(const Vec2& screenPoint);
-    // Changes when the results of hit tests may have changed.
+    // A number that changes whenever hit tests may have other results.
     static uint32_t HitTestRevision();
 
     static inline CanvasCounts frameCounts;  // of the current frame; between frames, of the last one
@@ -69,8 +70,8 @@ protected:
 private:
     friend class CanvasBatcher;
     friend class CanvasPainter;
-    // If `screenPoint` isn't null, skips most graphics that don't contain it. The filter must check the
-    // graphics that remain.
+    // If `screenPoint` isn't null, skips most graphics elsewhere without calling the filter. This only saves
+    // time: the filter must still check whether a graphic contains the point.
     static std::vector<ShownGraphic> ShownGraphics(const std::function<bool(Graphic&, Camera&)>& filter,
                                                    const Vec2* screenPoint);
     std::unique_ptr<class CanvasBatcher> m_batcher;  // null while another canvas draws its graphics

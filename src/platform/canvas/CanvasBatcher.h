@@ -71,7 +71,7 @@ public:
     bool CoversAll(const Camera& camera) const;  // whether the canvas covers everything drawn before it
 
     // The canvases inside this one that have batchers of their own.
-    const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
+    const std::vector<Weak<Canvas>>& NestedWithBatcher() const { return m_nested; }
     // Visits the graphics back to front. cameraFor returns the camera that sees a canvas, or null to skip its
     // graphics. If `screen` isn't null, also skips most graphics that don't contain this screen point.
     void EachGraphic(const std::function<Camera*(const SceneObject& canvasObject)>& cameraFor,

@@ -14,12 +14,14 @@
 
 namespace Platform {
 
+// A letter is drawn with the main face (the font's own file), or else the emoji font, or else the fallback
+// face. The resulting picture (the glyph) is kept on a page: a texture that many glyphs share.
 // Functions of FreeType (FT_...) and FcPatternGet...() return 0 on success. But FT_Get_Char_Index() returns 0
 // if the font lacks the letter.
 
 namespace {
-constexpr int pageSize = 1024;        // width and height of a page, a texture with many glyphs, in pixels
-constexpr float emojiAdvance = 1.2f;  // as a fraction of the font size
+constexpr int pageSize = 1024;        // width and height of a page, in pixels
+constexpr float emojiAdvance = 1.2f;  // distance from an emoji to the next letter, in font sizes
 
 // Control characters, zero-width characters, variation selectors and skin tones. They aren't drawn.
 bool IsInvisible(char32_t c) {
@@ -32,9 +34,9 @@ bool IsInvisible(char32_t c) {
 struct Font::Faces {
     FT_Library library = nullptr;
     FT_Face main = nullptr;
-    FT_Face fallback = nullptr;  // for letters that `main` and the emoji font lack; may be null
-    std::unordered_map<char32_t, float> advances;
-    std::unordered_map<uint64_t, Glyph> glyphs;  // by size, shift to the right in quarter pixels, letter
+    FT_Face fallback = nullptr;                    // may be null
+    std::unordered_map<char32_t, float> advances;  // distances to the next letter, in font sizes
+    std::unordered_map<uint64_t, Glyph> glyphs;    // by font size, shift and letter: see Get()
 
     // The face that draws a letter, unless the emoji font does.
     FT_Face Of(char32_t letter) const {
@@ -103,7 +105,6 @@ Ref<Font> Font::Default(bool bold) {
     return font;
 }
 
-// The emoji font, for characters that the main face lacks. It comes before the fallback face.
 class EmojiFont {
 public:
     static bool Has(char32_t letter) { return Face() && FT_Get_Char_Index(Face(), letter); }
@@ -170,14 +171,15 @@ float Font::Advance(char32_t letter) {
     return advance;
 }
 
-const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int quarterPixels) {
-    auto size = static_cast<uint64_t>(std::lround(pixelSize * 64));  // FreeType's precision
-    auto [cached, isNew] = m_faces->glyphs.try_emplace(size << 32 | quarterPixels << 24 | letter);
-    if (isNew) cached->second = Draw(letter, pixelSize, quarterPixels);
+// For even gaps, a letter can start within a pixel: its glyph is then shifted right by 1 to 3 quarter pixels.
+const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int shiftInQuarterPixels) {
+    auto size = static_cast<uint64_t>(std::lround(pixelSize * 64));  // FreeType rounds it to 64ths of a pixel
+    auto [cached, isNew] = m_faces->glyphs.try_emplace(size << 32 | shiftInQuarterPixels << 24 | letter);
+    if (isNew) cached->second = Draw(letter, pixelSize, shiftInQuarterPixels);
     return cached->second;
 }
 
-Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarterPixels) {
+Font::Glyph Font::Draw(char32_t letter, float pixelSize, int shiftInQuarterPixels) {
     auto* face = m_faces->Of(letter);
     if (letter == ' ' || IsInvisible(letter)) return {};
     if (!MainFaceHas(letter) && EmojiFont::Has(letter)) {
@@ -192,7 +194,7 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarterPixels) {
     constexpr int dpi = 72;  // one point is then one pixel
     FT_Set_Char_Size(face, 0, std::lround(pixelSize * 64), dpi, dpi);
     if (FT_Load_Char(face, letter, FT_LOAD_TARGET_LIGHT)) return {};
-    FT_Outline_Translate(&face->glyph->outline, quarterPixels * 16, 0);  // in 64ths of a pixel
+    FT_Outline_Translate(&face->glyph->outline, shiftInQuarterPixels * 16, 0);  // in 64ths of a pixel
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return {};
     auto& drawn = face->glyph->bitmap;
     if (!drawn.width || !drawn.rows) return {};
@@ -225,7 +227,7 @@ Font::Glyph Font::PutOnPage(const Pixels& picture) {
             s.x + framed.width <= pageSize)
             shelf = &s;
     if (!shelf) {
-        int height = (framed.height + 3) / 4 * 4;  // rounded up, so that more glyphs fit into the shelf
+        int height = (framed.height + 3) / 4 * 4;  // rounded up, so that slightly higher glyphs fit, too
         int y = m_shelves.empty() ? 0 : m_shelves.back().y + m_shelves.back().height;
         if (m_pages.empty() || y + height > pageSize) {
             m_pages.push_back(Make<Texture>(pageSize, pageSize));

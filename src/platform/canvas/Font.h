@@ -40,7 +40,7 @@ public:
         bool hasColours = false;  // an emoji, which isn't tinted with the text's colour
     };
     // The glyph drawn for exactly this font size in pixels, shifted to the right by 0 to 3 quarter pixels.
-    const Glyph& Get(char32_t letter, float pixelSize, int quarterPixels = 0);
+    const Glyph& Get(char32_t letter, float pixelSize, int shiftInQuarterPixels = 0);
     const Ref<Texture>& Page(int page);  // creates the page if no glyph has needed it yet
 
     Font();
@@ -53,7 +53,7 @@ private:
         int x;  // where the next glyph goes
     };
     bool MainFaceHas(char32_t letter) const;  // whether the font's own file has it, not only the fallback
-    Glyph Draw(char32_t letter, float pixelSize, int quarterPixels);
+    Glyph Draw(char32_t letter, float pixelSize, int shiftInQuarterPixels);
     Glyph PutOnPage(const Pixels& picture);
 
     std::unique_ptr<Faces> m_faces;

@@ -11,6 +11,10 @@ namespace Platform {
 
 REGISTER_COMPONENT(Shadow)
 
+// A graphic, such as an image, adds triangles to a mesh. Mesh effects, such as a shadow, then change them. A
+// section is a run of triangles with the same texture; without sections, all use the graphic's main texture.
+// Changes only mark data as dirty: once per frame, the batcher, which draws the canvas, updates all of it.
+
 void MeshBuilder::Clear() {
     vertices.clear();
     indices.clear();
@@ -29,11 +33,11 @@ void MeshBuilder::AddQuad(const Rectangle& rect, const Rectangle& uv, const Colo
 }
 
 void MeshBuilder::AddSoftQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
-    // Width of the rim that fades out, as a fraction of the rectangle: 1.2 canvas units, but at most 0.4.
-    Vec2 rim = Vec2(1.2f) / glm::max(glm::abs(Vec2(rect.width, rect.height)), Vec2(3));
+    // The rim that fades out is 1.2 canvas units wide, but at most 40 % of the rectangle.
+    Vec2 rimShare = Vec2(1.2f) / glm::max(glm::abs(Vec2(rect.width, rect.height)), Vec2(3));
     auto withoutRim = [&](const Rectangle& all) {
-        return Rectangle{all.x + all.width * rim.x, all.y + all.height * rim.y, all.width * (1 - 2 * rim.x),
-                         all.height * (1 - 2 * rim.y)};
+        return Rectangle{all.x + all.width * rimShare.x, all.y + all.height * rimShare.y,
+                         all.width * (1 - 2 * rimShare.x), all.height * (1 - 2 * rimShare.y)};
     };
     auto first = static_cast<uint32_t>(vertices.size());
     AddQuad(withoutRim(rect), withoutRim(uv), colour);
@@ -72,9 +76,9 @@ void MeshEffect::OnDisable() { OnEnable(); }  // the meshes must be rebuilt with
 void Shadow::ModifyMesh(MeshBuilder& mesh) {
     // Copies of the mesh in the shadow's colour come first, so that the original is drawn over them.
     auto original = std::exchange(mesh, {});
-    auto sections = original.Sections();  // of triangles that share a texture; empty: all use MainTexture()
+    auto sections = original.Sections();
     bool usesMainTexture = sections.empty();
-    if (usesMainTexture) sections.push_back({});  // one section with all triangles
+    if (usesMainTexture) sections.push_back({});  // treat all triangles as one section
     auto addCopy = [&](const Vec2& shift, bool isShadow) {
         auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (auto vertex : original.vertices) {
@@ -113,12 +117,12 @@ void Graphic::SetColour(const Colour& colour) {
     m_colour = colour;
     MarkVerticesDirty();
 }
-void Graphic::SetTint(const Colour& tint) {  // multiplied with the colour, to show the state of a button
+void Graphic::SetTint(const Colour& tint) {  // multiplied with the colour; shows a button's state
     if (m_tint == tint) return;
     m_tint = tint;
     MarkVerticesDirty();
 }
-void Graphic::SetRayTarget(bool isTarget) {  // whether it receives or blocks pointer events
+void Graphic::SetRayTarget(bool isTarget) {  // false: pointers hit what is behind the graphic
     if (std::exchange(m_rayTarget, isTarget) != isTarget) ++CanvasBatcher::hitTestRevision;
 }
 void Graphic::SetMaterial(Ref<Material> material) {
@@ -128,8 +132,7 @@ void Graphic::SetMaterial(Ref<Material> material) {
 }
 
 Rectangle Graphic::PixelAdjustedRect() const {
-    auto rectTransform = GetRect();
-    auto rect = rectTransform->Rect();
+    auto rect = GetRect()->Rect();
     float scale = Canvas::ScaleFactor();
     auto rounded = [scale](float edge) { return std::round(edge * scale) / scale; };
     float x = rounded(rect.x), y = rounded(rect.y);
@@ -138,10 +141,10 @@ Rectangle Graphic::PixelAdjustedRect() const {
 
 void Graphic::MarkVerticesDirty() {
     if (std::exchange(m_renderData->isDirty, true)) return;
-    if (m_renderData->batcher) m_renderData->batcher->QueueRebuild(*this);
+    if (m_renderData->batcher) m_renderData->batcher->QueueRebuild(*this);  // null while disabled
 }
 void Graphic::MarkMaterialDirty() {
-    if (m_renderData->batcher) m_renderData->batcher->MarkBatchesDirty();
+    if (m_renderData->batcher) m_renderData->batcher->MarkBatchesDirty();  // groups the draw calls again
 }
 void Graphic::MarkLayoutDirty() {
     if (IsActive()) Layout::MarkDirty(*Owner());
@@ -153,7 +156,7 @@ void Graphic::MarkAllDirty() {
 }
 
 void Graphic::OnEnable() {
-    Canvas::MarkTreeDirty(*Owner());
+    Canvas::MarkTreeDirty(*Owner());  // the canvas must list its graphics again
     MarkLayoutDirty();
 }
 void Graphic::OnDisable() {

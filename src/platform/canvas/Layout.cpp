@@ -101,7 +101,7 @@ public:
         auto* element = Active<LayoutElement>(&object);
         auto isAffected = [&](int axis) {
             bool hasFixedRequest = element && element->preferred[axis] >= 0;
-            return group->ControlsSize(axis) && !hasFixedRequest;
+            return group->UsesRequestedSizes(axis) && !hasFixedRequest;
         };
         if (isAffected(0) || isAffected(1)) MarkGroupDirty(*object.Parent());
     }
@@ -140,7 +140,7 @@ private:
             if (group) {
                 auto requested = group->GetLayoutSizes(axis);
                 if (std::exchange(group->m_requestedAtLastLayout[axis], requested) != requested && above &&
-                    above->ControlsSize(axis)) {
+                    above->UsesRequestedSizes(axis)) {
                     MarkGroupDirty(*object.Parent());
                     return false;
                 }
@@ -266,7 +266,7 @@ void LayoutGroup::VisitFields(FieldVisitor& fields) {
 LayoutSizes LineLayout::SizesOf(const RectTransform& child, int axis) const {
     auto& object = *child.Owner();
     LayoutSizes sizes;
-    if (ControlsSize(axis))
+    if (UsesRequestedSizes(axis))
         sizes = {Layout::MinSize(object, axis), Layout::PreferredSize(object, axis),
                  Layout::FlexibleSize(object, axis)};
     else
@@ -293,10 +293,10 @@ LayoutSizes LineLayout::Measure(int axis) {
 
 void LineLayout::Arrange(int axis) {
     float size = GetRect()->Size()[axis], inner = size - padding.Both(axis);
-    // Resizes the child to the available space, or aligns it there if the group doesn't control its size.
+    // Resizes the child to the available space, or aligns it there without resizing it.
     auto arrangeChild = [&](RectTransform& child, float start, float available) {
         float childSize = child.Size()[axis];
-        if (ControlsSize(axis))
+        if (UsesRequestedSizes(axis))
             SetSpan(child, axis, start, available);
         else
             SetSpan(child, axis, start + (available - childSize) * AlignmentFactor(axis), childSize);

@@ -4,9 +4,9 @@
 
 namespace Platform {
 
-// Positions and resizes the objects of a canvas, by means of the components below. Changes only mark objects
-// dirty: all dirty ones are laid out once, at the end of the frame. Throughout this file, axis 0 is
-// horizontal and 1 vertical.
+// Positions and resizes the objects of a canvas. Components, such as labels, request a size for their object.
+// A layout group arranges the children of its object; a size fitter resizes its own object. Changes only mark
+// objects dirty: they are laid out once, at the end of the frame. Axis 0 is horizontal, 1 is vertical.
 namespace Layout {
 void MarkDirty(SceneObject& object);  // call when the sizes that an object requests have changed
 void UpdateDirty();                   // lays out all dirty objects
@@ -50,9 +50,10 @@ public:
 
     void MarkDirty();  // call after changing its fields
     LayoutSizes GetLayoutSizes(int axis) final;
-    virtual void Arrange(int axis) = 0;  // positions the children, and resizes them if ControlsSize() is true
-    // Whether the group uses the sizes that its children request, rather than their current sizes.
-    virtual bool ControlsSize(int axis) const = 0;
+    virtual void Arrange(int axis) = 0;  // positions the children, and resizes them if necessary
+    // Whether children get the sizes that they request. If not, rows and columns don't resize them, and a
+    // grid makes them as large as its cells.
+    virtual bool UsesRequestedSizes(int axis) const = 0;
     // Distance from the left or the top at which content of this size starts, after padding and alignment.
     float ContentStart(int axis, float contentSize) const;
 
@@ -70,10 +71,10 @@ protected:
     void VisitFields(FieldVisitor& fields) override;
 
 private:
-    friend class LayoutQueue;
+    friend class LayoutQueue;  // lays out the dirty objects
     // For each axis:
     LayoutSizes m_requested[2];                 // cached result of Measure()
-    LayoutSizes m_requestedAtLastLayout[2];     // if m_requested differs, the group above must run, too
+    LayoutSizes m_requestedAtLastLayout[2];     // if m_requested differs, the parent's group must run again
     bool m_requestDirty[2] = {true, true};      // m_requested is outdated
     bool m_arrangementDirty[2] = {true, true};  // Arrange() must run again
 };
@@ -87,7 +88,7 @@ public:
     bool expandWidth = false, expandHeight = false;
 
     void Arrange(int axis) override;
-    bool ControlsSize(int axis) const override { return axis ? controlHeight : controlWidth; }
+    bool UsesRequestedSizes(int axis) const override { return axis ? controlHeight : controlWidth; }
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
@@ -95,7 +96,7 @@ protected:
     LayoutSizes Measure(int axis) override;
 
 private:
-    // What the child requests, or its current size if ControlsSize() is false.
+    // What the child requests, or its current size if UsesRequestedSizes() is false.
     LayoutSizes SizesOf(const RectTransform& child, int axis) const;
     const int m_mainAxis;  // 0: a row, 1: a column
 };
@@ -108,7 +109,7 @@ public:
     VerticalLayout() : LineLayout(1) {}
 };
 
-// Arranges children in cells of equal size.
+// Arranges children in cells of equal size, and resizes them to that size.
 class GridLayout final : public LayoutGroup {
 public:
     enum class Constraint { Flexible, FixedColumns, FixedRows };  // Flexible: as many columns as fit
@@ -119,7 +120,7 @@ public:
     int count = 2;  // of columns or rows, if the constraint fixes it
 
     void Arrange(int axis) override;
-    bool ControlsSize(int) const override { return false; }
+    bool UsesRequestedSizes(int) const override { return false; }
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
@@ -133,7 +134,7 @@ constexpr std::array<const char*, 3> NamesOf(GridLayout::Constraint) {
     return {"flexible", "fixedColumns", "fixedRows"};
 }
 
-// Resizes its own rectangle to the size that its contents request.
+// Resizes its object to the size that the object's other components request, such as the size of a text.
 class SizeFitter final : public Component {
 public:
     enum class Fit { Unconstrained, Min, Preferred };  // Unconstrained: isn't resized

@@ -10,6 +10,11 @@ namespace Platform {
 
 REGISTER_COMPONENT(Text)
 
+// A Text is a label. A TextLayout breaks its text into lines and gives each letter a pen position: its left
+// end on the baseline, relative to the upper left corner of the whole text, in canvas units. QuadOf() turns
+// that into a quad in screen pixels, since glyphs are drawn for the screen's resolution. In all functions,
+// `scale` is the number of pixels per canvas unit.
+
 // Part of the free space that goes to the left of the text: 0, 0.5 or 1. Text::Alignment lists its nine
 // values row by row.
 static float HorizontalShare(Text::Alignment alignment) {
@@ -60,7 +65,7 @@ void Text::SetMinFontSize(int size) {
 void Text::OnRectChanged() {
     float width = GetRect()->Size().x;
     // The height matters only if the font shrinks to fit.
-    if (m_textLayout && (m_minFontSize || m_textLayout->width != width)) {
+    if (m_textLayout && (m_minFontSize || m_textLayout->availableWidth != width)) {
         m_textLayout = nullptr;
         if (m_wrap) MarkLayoutDirty();  // line breaks may change
     }
@@ -68,8 +73,8 @@ void Text::OnRectChanged() {
 }
 
 TextLayoutOptions Text::Options(float width) const {
-    return {UsedFont(), static_cast<float>(m_fontSize), m_lineSpacing, m_markup, m_wrap,
-            width,      HorizontalShare(m_alignment),   m_greedyWrap};
+    return {FontOrDefault(), static_cast<float>(m_fontSize), m_lineSpacing, m_markup, m_wrap,
+            width,           HorizontalShare(m_alignment),   m_greedyWrap};
 }
 
 const TextLayout& Text::GetTextLayout() {
@@ -117,11 +122,13 @@ LayoutSizes Text::GetLayoutSizes(int axis) {
     return {.min = 0, .preferred = axis ? PreferredHeight() : PreferredWidth()};
 }
 
-// Without the horizontal alignment, which the letters' positions include.
+// The upper left corner of the whole text. Its x is always the left edge of the rectangle, since the letters'
+// pens include the horizontal alignment.
 Vec2 Text::TopLeftOf(const TextLayout& layout, const Rectangle& rect) const {
     return {rect.x, rect.Top() - (rect.height - layout.size.y) * VerticalShare(m_alignment)};
 }
 
+// The quad of a letter, in screen pixels. `topLeft` is the corner from TopLeftOf(), in canvas units.
 Text::Quad Text::QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) const {
     float scale = Canvas::ScaleFactor();
     Vec2 pen = (topLeft + letter.pen) * scale;
@@ -130,16 +137,16 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) c
     float x = letter.code < firstWideLetter ? std::floor(pen.x * 4 + 0.5f) / 4 : std::round(pen.x);
     // The quad itself starts at a whole pixel: the font draws the glyph shifted by the remaining quarters.
     pen = {std::floor(x), std::round(pen.y)};
-    int quarterPixels = static_cast<int>((x - pen.x) * 4);
-    Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
+    int shiftInQuarterPixels = static_cast<int>((x - pen.x) * 4);
+    Quad quad{/*page=*/0, {pen.x, pen.y, 0, 0}, {}, m_colour};
     if (letter.kind == Letter::Kind::ImagePlaceholder) {
-        quad.rect.width = letter.width * scale;
-        quad.rect.height = letter.size * scale;
+        quad.pixelRect.width = letter.width * scale;
+        quad.pixelRect.height = letter.size * scale;
     }
     if (letter.kind != Letter::Kind::Glyph) return quad;
-    auto& glyph = font.Get(letter.code, letter.size * scale, quarterPixels);
+    auto& glyph = font.Get(letter.code, letter.size * scale, shiftInQuarterPixels);
     quad.page = glyph.page;
-    quad.rect = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
+    quad.pixelRect = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
     quad.uv = glyph.uv;
     // Emoji and letters that markup has coloured use only the alpha of the label's colour.
     if (glyph.hasColours)
@@ -160,9 +167,9 @@ void Text::Fill(MeshBuilder& mesh) {
         if (letter.kind != Letter::Kind::Glyph) continue;
         if (!m_overflow && topLeft.y + letter.pen.y < rect.y) break;  // below the rectangle
         auto quad = QuadOf(letter, topLeft, *layout.font);
-        if (quad.rect.width > 0) quads.push_back(quad);
+        if (quad.pixelRect.width > 0) quads.push_back(quad);
     }
-    // Each change of the texture takes another draw call.
+    // Sort by texture, since each change of the texture takes another draw call.
     std::stable_sort(quads.begin(), quads.end(), [](auto& a, auto& b) { return a.page < b.page; });
     // An empty label keeps the texture, so that the draw calls stay the same when it gets a text.
     if (quads.empty()) mesh.UseTexture(layout.font->Page(0));
@@ -170,7 +177,7 @@ void Text::Fill(MeshBuilder& mesh) {
         auto& page = layout.font->Page(quad.page);
         mesh.UseTexture(page);
         // Include the transparent pixel around the glyph. Without it, rotated text has hard, uneven edges.
-        auto &area = quad.rect, &uv = quad.uv;
+        auto &area = quad.pixelRect, &uv = quad.uv;
         Vec2 texel = page->TexelSize();
         mesh.AddQuad(
             {(area.x - 1) / scale, (area.y - 1) / scale, (area.width + 2) / scale, (area.height + 2) / scale},
@@ -178,6 +185,7 @@ void Text::Fill(MeshBuilder& mesh) {
     }
 }
 
+// The caret before this byte of the UTF-8 text, as a rectangle of width 0.
 Rectangle Text::CaretAt(size_t byte) {
     auto& layout = GetTextLayout();
     auto rect = GetRect()->Rect();
@@ -186,11 +194,12 @@ Rectangle Text::CaretAt(size_t byte) {
     // The position in an empty line: in an empty text, or after a '\n' at the end.
     float emptyLineX = rect.width * HorizontalShare(m_alignment);
     Vec2 pen(emptyLineX, -layout.font->Ascent() * size);
+    size_t letterStart = 0;  // in bytes
     for (auto& letter : layout.letters) {
         pen = letter.pen;
         if (letter.size > 0) size = letter.size;  // tags have no size
-        if (byte == 0) break;
-        byte -= std::min(byte, static_cast<size_t>(letter.utf8Bytes));  // now counts from the next letter
+        if (letterStart >= byte) break;
+        letterStart += static_cast<size_t>(letter.utf8Bytes);
         pen.x += letter.width;
         if (letter.kind == Letter::Kind::Newline)
             pen = {emptyLineX, pen.y - layout.font->LineHeight() * size * m_lineSpacing};
@@ -227,8 +236,8 @@ std::vector<Rectangle> Text::LineBounds() {
             line + 1 < layout.lineStarts.size() ? layout.lineStarts[line + 1] : layout.letters.size();
         Vec2 low(INFINITY), high(-INFINITY);
         for (size_t i = layout.lineStarts[line]; i < end; ++i) {
-            auto quad = QuadOf(layout.letters[i], topLeft, *layout.font).rect;
-            // Hidden below the rectangle, as in Fill().
+            auto quad = QuadOf(layout.letters[i], topLeft, *layout.font).pixelRect;
+            // Fill() doesn't draw letters below the rectangle.
             if (!m_overflow && topLeft.y + layout.letters[i].pen.y < GetRect()->Rect().y) continue;
             if (quad.width <= 0 || quad.height <= 0) continue;
             low = glm::min(low, Vec2(quad.x, quad.y));
@@ -241,8 +250,8 @@ std::vector<Rectangle> Text::LineBounds() {
     return lines;
 }
 
-// Lays out any text in a rectangle of this size. Returns four corners for each UTF-16 unit, in screen pixels:
-// derived labels place images and links there.
+// Lays out any text in a rectangle of this size. Returns the corners of each UTF-16 unit, four per unit, in
+// screen pixels. Subclasses place images and links there. They count positions in the text in these units.
 std::vector<Vertex> Text::CornersOfUtf16Units(std::string_view text, const Vec2& size) const {
     auto layout = TextLayout::Of(text, Options(size.x));
     Vec2 pivot = GetRect()->Pivot();
@@ -251,7 +260,7 @@ std::vector<Vertex> Text::CornersOfUtf16Units(std::string_view text, const Vec2&
     for (auto& letter : layout.letters) {
         auto quad = QuadOf(letter, topLeft, *layout.font);
         for (int unit = 0; unit < letter.utf16Units; ++unit) {
-            auto& area = quad.rect;
+            auto& area = quad.pixelRect;
             auto bytes = quad.colour.Bytes();
             corners.push_back({{area.x, area.Top(), 0}, bytes, {quad.uv.x, quad.uv.Top()}});
             corners.push_back({{area.Right(), area.Top(), 0}, bytes, {quad.uv.Right(), quad.uv.Top()}});

@@ -48,12 +48,12 @@ public:
     size_t ByteAt(const Vec2& point);     // the byte whose caret is nearest to a point
     std::vector<Rectangle> LineBounds();  // bounds of the visible glyphs, for each line
 
-    // Lays out any text in a rectangle of this size. Returns four corners for each UTF-16 unit, clockwise
-    // from the top left, in screen pixels. Invisible units have no width. Derived labels place images and
-    // links there.
+    // Lays out any text in a rectangle of this size, in canvas units, to place images and links in it.
+    // Returns four corners for each UTF-16 unit, clockwise from the top left: in local space, but in screen
+    // pixels. Invisible units have no width, except for the first one of a <quad> tag.
     std::vector<Vertex> CornersOfUtf16Units(std::string_view text, const Vec2& size) const;
 
-    LayoutSizes GetLayoutSizes(int axis) override;
+    LayoutSizes GetLayoutSizes(int axis) override;  // what the label requests from layout groups
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
@@ -64,27 +64,28 @@ protected:
     std::string m_text;
 
 private:
-    Ref<Font> UsedFont() const { return m_font ? m_font : Font::Default(m_bold); }
+    Ref<Font> FontOrDefault() const { return m_font ? m_font : Font::Default(m_bold); }
     TextLayoutOptions Options(float width) const;
-    const TextLayout& GetTextLayout();  // the cached layout for its current width
-    TextLayout ShrinkToFit(const Vec2& available) const;
-    // How a letter is drawn.
+    const TextLayout& GetTextLayout();  // the line breaks and letter positions for the current width; cached
+    TextLayout ShrinkToFit(const Vec2& available) const;  // see SetMinFontSize()
+    // The textured rectangle that shows a letter.
     struct Quad {
-        int page = 0;    // of the font's textures
-        Rectangle rect;  // in local space, but in screen pixels instead of canvas units
-        Rectangle uv;
+        int page = 0;         // index of the font's texture that has the letter
+        Rectangle pixelRect;  // in local space, but in screen pixels instead of canvas units
+        Rectangle uv;         // the letter's area in that texture
         Colour colour;
     };
-    Vec2 TopLeftOf(const TextLayout& layout, const Rectangle& rect) const;     // of the text
-    Quad QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) const;  // topLeft: of the text
-    void MarkTextDirty();                                                      // it must be laid out again
+    // The top left corner of the text when it is aligned in this rectangle.
+    Vec2 TopLeftOf(const TextLayout& layout, const Rectangle& rect) const;
+    Quad QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) const;  // topLeft: from TopLeftOf()
+    void MarkTextDirty();  // the text must be laid out again
 
     Ref<Font> m_font;
     int m_fontSize = 24, m_minFontSize = 0;
     Alignment m_alignment = Alignment::MiddleCentre;
     bool m_wrap = true, m_markup = true, m_bold = false, m_greedyWrap = false;
-    bool m_overflow = true;  // false: hides lines below the rectangle
-    float m_lineSpacing = 1;
+    bool m_overflow = true;   // false: hides lines below the rectangle
+    float m_lineSpacing = 1;  // as a multiple of the font's line height
 
     std::unique_ptr<TextLayout> m_textLayout;  // null: outdated
     float m_preferredWidth = -1;               // below 0: outdated

@@ -15,6 +15,11 @@
 
 namespace Platform {
 
+// TextLayout::Of() reads the letters of a text, breaks paragraphs that are too wide, and places the letters.
+// Each paragraph gets as few lines as possible. Among those solutions, the one that reads best wins: each
+// break has a penalty, and the lowest total counts. Ordinary breaks are between words. All others, such as
+// those inside a word, are a last resort, for words that are wider than a line.
+
 namespace {
 
 std::vector<std::u32string> unbreakableWords;  // in addition to those of ICU's dictionary
@@ -154,7 +159,7 @@ bool CannotEndLine(char32_t c) {
 }
 // Whether two adjacent punctuation marks can move closer together. Full-width commas, full stops and
 // closing brackets fill only the left half of their square, and opening brackets the right half.
-bool CanOverlap(const Letter& first, const Letter& second) {
+bool CanMoveCloser(const Letter& first, const Letter& second) {
     auto closes = [](char32_t c) {
         return std::u32string_view(U"，。、．：；！？”’）】」』》〉〕〗］｝").find(c) !=
                std::u32string_view::npos;
@@ -167,18 +172,17 @@ bool CanOverlap(const Letter& first, const Letter& second) {
     char32_t a = first.code, b = second.code;
     return isWide(first) && isWide(second) && (closes(a) ? closes(b) || opens(b) : opens(a) && opens(b));
 }
-bool MayBreakBetween(const Letter& a, const Letter& b) {
-    if (b.continuesWord) return false;
-    if (b.code == ' ') return false;  // spaces stay at the end of the line before
-    if (a.code == ' ') return true;
-    if (CannotStartLine(b.code) || CannotEndLine(a.code)) return false;
+bool MayBreakBetween(const Letter& before, const Letter& after) {
+    if (after.continuesWord) return false;
+    if (after.code == ' ') return false;  // spaces stay at the end of the line before
+    if (before.code == ' ') return true;
+    if (CannotStartLine(after.code) || CannotEndLine(before.code)) return false;
     auto standsAlone = [](auto& l) {
         return l.kind == Letter::Kind::ImagePlaceholder || IsIdeograph(l.code);
     };
-    return standsAlone(a) || standsAlone(b) || a.code == '-';
+    return standsAlone(before) || standsAlone(after) || before.code == '-';
 }
 
-// Reads a text and measures its letters, before any line breaking.
 std::vector<Letter> Read(std::string_view text, const TextLayoutOptions& options) {
     std::vector<Letter> letters;
     letters.reserve(text.size());  // never reallocates: `previous` points to an element
@@ -190,26 +194,26 @@ std::vector<Letter> Read(std::string_view text, const TextLayoutOptions& options
         letters.push_back(letter);
         if (letter.kind == Letter::Kind::Tag) continue;
         // Leave out an empty half between the marks.
-        if (previous && CanOverlap(*previous, letter)) previous->width -= letter.size / 2;
+        if (previous && CanMoveCloser(*previous, letter)) previous->width -= letter.size / 2;
         previous = &letters.back();
     }
     return letters;
 }
 
-// Penalty for a line break between the letters a and b, with or without spaces between them: 0 after a
-// sentence, 2 to 4 after other marks or spaces, 10 between two Chinese words, 30 if they belong together.
-float BreakPenalty(const Letter& a, const Letter& b, bool bIsWholeWord) {
+// Penalty for a line break between two letters, with or without spaces between them: 0 after a sentence, 2 to
+// 4 after other marks or an English word, 10 between two Chinese words, 30 if they belong together.
+float BreakPenalty(const Letter& before, const Letter& after, bool afterIsOneLetterWord) {
     auto isOneOf = [](std::u32string_view all, const Letter& l) { return all.find(l.code) != all.npos; };
     // Particles and similar words, which belong to the word before them.
-    if (bIsWholeWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b)) return 30;
-    if (isOneOf(U"。！？….!?", a)) return 0;
-    if (isOneOf(U"，；：—”’）》」』,;:", a)) return 2;
-    if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // such as English words
-    if (a.code == U'、') return 4;                               // separates the items of an enumeration
+    if (afterIsOneLetterWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", after)) return 30;
+    if (isOneOf(U"。！？….!?", before)) return 0;
+    if (isOneOf(U"，；：—”’）》」』,;:", before)) return 2;
+    if (!IsIdeograph(before.code) && !IsIdeograph(after.code)) return 3;  // such as English words
+    if (before.code == U'、') return 4;  // separates the items of an enumeration
     // Prepositions, adverbs and similar words, which belong to the word after them.
     constexpr std::u32string_view prefixes =
         U"把被将让给在从向往对和跟与比为很太最更不没别也都就又再只才还是有这那哪未每第";
-    return !a.continuesWord && isOneOf(prefixes, a) ? 30 : 10;
+    return !before.continuesWord && isOneOf(prefixes, before) ? 30 : 10;
 }
 
 // A possible line break. All x positions are those in one long line without breaks.
@@ -217,12 +221,12 @@ struct BreakPosition {
     size_t letter;  // index of the first letter after the break
     float x = 0;
     float endOfInk = 0;         // x without the spaces before the break
-    float wordsWidth = 0;       // width of the text so far, without spaces and punctuation
-    bool isLastResort = false;  // allowed only if the text around it is wider than a line
+    float wordsWidth = 0;       // width of the text so far, without spaces and marks that can't start a line
+    bool isLastResort = false;  // not an ordinary break: see AllowedBreaks()
     float penalty = 0;          // see BreakPenalty()
     // The best way to break the text from here to the end:
     int lines = 0;           // number of lines
-    float totalPenalty = 0;  // the lower, the better; see AddLineStarts()
+    float totalPenalty = 0;  // of these breaks, with extra ones for short lines
     size_t next = 0;         // index of the next break
 };
 
@@ -246,10 +250,12 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         letter.continuesWord = continuesWord[i];
         if (previous) {
             position.letter = first + shown[i - 1] + 1;  // tags between the letters go to the new line
+            // A break after leading spaces would leave an empty line.
             position.isLastResort = !previousInk || !MayBreakBetween(*previous, letter);
-            bool isWholeWord = !continuesWord[i] && (i + 1 == shown.size() || !continuesWord[i + 1]);
+            bool isOneLetterWord = !continuesWord[i] && (i + 1 == shown.size() || !continuesWord[i + 1]);
             // A last resort costs as much as a break between two words.
-            position.penalty = position.isLastResort ? 10 : BreakPenalty(*previousInk, letter, isWholeWord);
+            position.penalty =
+                position.isLastResort ? 10 : BreakPenalty(*previousInk, letter, isOneLetterWord);
         }
         breaks.push_back(position);
         previous = &letter;
@@ -257,14 +263,12 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         if (letter.code == ' ') continue;
         previousInk = &letter;
         position.endOfInk = position.x;
-        bool isPunctuation = CannotStartLine(letter.code);  // false for opening brackets
-        if (!isPunctuation) position.wordsWidth += letter.width;
+        if (!CannotStartLine(letter.code)) position.wordsWidth += letter.width;
     }
     breaks.push_back({first + letters.size(), position.x, position.endOfInk, position.wordsWidth});
     return breaks;
 }
 
-// Whether the text between two breaks is too wide for a line.
 bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TextLayoutOptions& options) {
     return to.endOfInk - from.x > options.width + tolerance;
 }
@@ -284,8 +288,7 @@ std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
     return breaks;
 }
 
-// Appends the starts of all lines of a paragraph but the first. Takes as few lines as possible and, among
-// those solutions, the lowest total penalty.
+// Breaks a paragraph: appends the starts of its second and later lines.
 void AddLineStarts(std::span<Letter> letters, size_t first, const TextLayoutOptions& options,
                    std::vector<size_t>& starts) {
     auto breaks = AllowedBreaks(BreakPositions(letters, first), options);
@@ -357,7 +360,7 @@ static void PlaceLines(TextLayout& layout, const TextLayoutOptions& options) {
 
 TextLayout TextLayout::Of(std::string_view text, const TextLayoutOptions& options) {
     TextLayout layout{options.font, Read(text, options)};
-    layout.width = options.width;
+    layout.availableWidth = options.width;
     std::span letters(layout.letters);
     // For each paragraph. After a '\n' at the end, there is an empty one.
     for (size_t begin = 0, end; begin <= letters.size(); begin = end + 1) {

@@ -34,7 +34,7 @@ struct TextLayout {
     Ref<Font> font;
     std::vector<Letter> letters;
     Vec2 size{0};                    // of the whole text
-    float width = 0;                 // the available width that it was made for
+    float availableWidth = 0;        // to each line
     std::vector<size_t> lineStarts;  // index of each line's first letter
 
     static TextLayout Of(std::string_view text, const TextLayoutOptions& options);

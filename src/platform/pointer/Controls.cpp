@@ -31,6 +31,7 @@ void Control::SetTarget(Weak<Graphic> target) {
     ShowState();
 }
 
+// Shows the state on the target: a graphic that is tinted and can have another picture while pressed.
 void Control::ShowState() {
     if (!m_target) m_target = Get<Graphic>();
     if (!m_target) return;
@@ -81,12 +82,11 @@ REGISTER_COMPONENT(Toggle)
 
 void Toggle::OnEnable() {
     Control::OnEnable();
-    SetGroup(m_group);
+    SetGroup(m_group);  // a prefab sets m_group, but doesn't add the toggle to the group's list
     ShowCheckMark();
 }
 void Toggle::SetGroup(Weak<ToggleGroup> group) {
-    // Remove the toggle from the old group, and also from the new one: OnEnable() passes the current group,
-    // which would otherwise list it twice.
+    // Remove the toggle from both lists, so that it is never listed twice, and also all destroyed toggles.
     for (auto& oldOrNew : {m_group, group})
         if (oldOrNew)
             std::erase_if(oldOrNew->m_toggles, [this](auto& other) { return !other || other == this; });
@@ -127,7 +127,7 @@ void Toggle::OnPointerClick(const PointerRecord&) {
 }
 
 std::vector<Weak<Toggle>> ToggleGroup::Toggles() const { return m_toggles; }
-Weak<Toggle> ToggleGroup::ActiveToggle() const {
+Weak<Toggle> ToggleGroup::ToggleThatIsOn() const {
     for (auto& toggle : m_toggles)
         if (toggle && toggle->IsOn()) return toggle;
     return {};
@@ -136,7 +136,7 @@ void ToggleGroup::VisitFields(FieldVisitor& fields) { fields("allowSwitchOff", a
 REGISTER_COMPONENT(ToggleGroup)
 
 void Slider::VisitFields(FieldVisitor& fields) {
-    fields("fillRect", m_fill);
+    fields("fillRect", m_filledPart);
     fields("direction", m_direction);
     fields("min", m_min);
     fields("max", m_max);
@@ -144,28 +144,30 @@ void Slider::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(Slider)
 
-Weak<RectTransform> Slider::FilledPart() const { return m_fill ? m_fill->GetRect() : Weak<RectTransform>(); }
+Weak<RectTransform> Slider::FilledPart() const {
+    return m_filledPart ? m_filledPart->GetRect() : Weak<RectTransform>();
+}
 
-void Slider::OnEnable() { ResizeFill(); }
+void Slider::OnEnable() { ResizeFilledPart(); }
 
 void Slider::SetValue(float value) {
     value = std::clamp(value, m_min, std::max(m_min, m_max));
     if (value == m_value) return;
     m_value = value;
-    ResizeFill();
+    ResizeFilledPart();
     onChanged(value);
 }
 
-void Slider::ResizeFill() {
-    auto fill = FilledPart();
-    if (!fill) return;
+void Slider::ResizeFilledPart() {
+    auto part = FilledPart();
+    if (!part) return;
     int axis = m_direction == Direction::LeftToRight || m_direction == Direction::RightToLeft ? 0 : 1;
     bool reversed = m_direction == Direction::RightToLeft || m_direction == Direction::TopToBottom;
-    Vec2 from = fill->AnchorMin(), to = fill->AnchorMax();
+    Vec2 from = part->AnchorMin(), to = part->AnchorMax();
     from[axis] = reversed ? 1 - FilledShare() : 0;
     to[axis] = reversed ? 1 : FilledShare();
-    fill->SetAnchorMin(from);
-    fill->SetAnchorMax(to);
+    part->SetAnchorMin(from);
+    part->SetAnchorMax(to);
 }
 
 }  // namespace Platform

@@ -82,7 +82,7 @@ public:
     bool allowSwitchOff = false;  // whether players can switch off the toggle that is on by tapping it
 
     std::vector<Weak<Toggle>> Toggles() const;
-    Weak<Toggle> ActiveToggle() const;  // the one that is on; null if none is
+    Weak<Toggle> ToggleThatIsOn() const;  // null if none is
     void VisitFields(FieldVisitor& fields) override;
 
 private:
@@ -109,8 +109,8 @@ protected:
     void OnEnable() override;
 
 private:
-    void ResizeFill();
-    Weak<SceneObject> m_fill;  // the filled part of the bar
+    void ResizeFilledPart();
+    Weak<SceneObject> m_filledPart;  // of the bar
     Direction m_direction = Direction::LeftToRight;
     float m_value = 0, m_min = 0, m_max = 1;
 };

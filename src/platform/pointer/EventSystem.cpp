@@ -15,6 +15,8 @@
 
 namespace Platform {
 
+// PointerInput queues input. HandleAll() handles it once per frame: it sends events to the objects under the
+// pointer. Presses and wheel turns outside all windows go to SceneTouch, which recognises gestures.
 REGISTER_COMPONENT(EventSystem)
 
 namespace {
@@ -49,11 +51,11 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
 }
 
 constexpr float dragThreshold = 10, doubleTapDistance = 20;  // pixels
-// A second tap within this time, in seconds, is ignored if it would hit another object. The time is longer
-// after quick taps through the pages of a comic or dialogue, to protect the window behind the last page.
-constexpr double doubleTapTime = 0.3, doubleTapTimeOnPages = 1.2;
-// A page that is shown for longer than this, in seconds, is read, not tapped through.
-constexpr double pageReadingTime = 2.5;
+// The second tap of a double tap is ignored if it would hit another object than the first: the player can't
+// have meant an object that has only just appeared. After quick taps through the pages of a comic or
+// dialogue, the time for a double tap is longer, to protect the window behind the last page.
+constexpr double doubleTapTime = 0.3, doubleTapTimeOnPages = 1.2;  // in seconds
+constexpr double pageReadingTime = 2.5;  // in seconds; a page shown for longer wasn't tapped through quickly
 
 struct LastTap {
     double time = -1;  // of the release
@@ -66,14 +68,14 @@ struct LastTap {
 // A finger on the screen, or the mouse.
 struct Finger {
     LastTap lastTap;
-    PointerRecord event = std::make_shared<PointerState>();  // for handlers; replaced after each release
+    PointerRecord state = std::make_shared<PointerState>();  // passed to handlers; new after each release
     Weak<SceneObject> clickHandler;                          // will get the click, if there is one
     Weak<SceneObject> dragCandidate;                         // will get the drag, if there is one
     std::vector<Weak<SceneObject>> hovered;                  // the object under the finger and its ancestors
     bool isPressed = false;
     bool hasMoved = false;         // since the last SendMovements()
     bool isInWindow = false;       // false if the mouse is outside the game's desktop window
-    uint32_t hitTestRevision = 0;  // at the last hit test; it changes when other objects may be hit
+    uint32_t hitTestRevision = 0;  // Canvas::HitTestRevision() at the last hit test
 };
 std::map<int, Finger> fingers;             // by number; the mouse is 0
 double newestPageTime = -pageReadingTime;  // when the newest page appeared: see AllowTapOnNewPage()
@@ -89,27 +91,27 @@ struct Input {
 std::vector<Input> inputs;  // since the last frame
 
 void SetHovered(Finger& finger, const EventSystem::Hit& hit) {
-    auto event = finger.event;
-    event->hit = hit.object;
-    event->hitCamera = hit.camera;
+    auto state = finger.state;
+    state->hit = hit.object;
+    state->hitCamera = hit.camera;
 
     std::vector<Weak<SceneObject>> now;
-    for (auto o = event->hit; o; o = o->Parent()) now.push_back(o);
+    for (auto o = state->hit; o; o = o->Parent()) now.push_back(o);
     auto before = std::exchange(finger.hovered, now);
     auto contains = [](auto& list, auto& object) {
         return std::find(list.begin(), list.end(), object) != list.end();
     };
     for (auto& object : before)
         if (!contains(now, object))
-            Send<PointerExitHandler>(object, [&](auto& h) { h.OnPointerExit(event); });
+            Send<PointerExitHandler>(object, [&](auto& h) { h.OnPointerExit(state); });
     for (auto& object : now)
         if (!contains(before, object))
-            Send<PointerEnterHandler>(object, [&](auto& h) { h.OnPointerEnter(event); });
+            Send<PointerEnterHandler>(object, [&](auto& h) { h.OnPointerEnter(state); });
 }
 
 void UpdateHovered(Finger& finger) {
     finger.hitTestRevision = Canvas::HitTestRevision();
-    auto hits = EventSystem::HitsAt(finger.event->position);
+    auto hits = EventSystem::HitsAt(finger.state->position);
     SetHovered(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
 }
 
@@ -131,15 +133,15 @@ bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
 // Remembers taps on the scene and on objects that handle presses. Call before sending the tap's events: their
 // handlers may call AllowTapOnNewPage(), which forgets the tap.
 void RememberTap(Finger& finger) {
-    auto& event = *finger.event;
-    bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
+    auto& state = *finger.state;
+    bool isTap = !state.dragging && glm::distance(state.position, state.pressPosition) <= dragThreshold;
     double now = Clock::UnscaledTime();
-    if (isTap && (event.pressHandler || !event.pressHit))
+    if (isTap && (state.pressHandler || !state.pressHit))
         finger.lastTap = {
             .time = now,
-            .position = event.position,
-            .handler = event.pressHandler,
-            .hitScene = !event.pressHit,
+            .position = state.position,
+            .handler = state.pressHandler,
+            .hitScene = !state.pressHit,
             .timeout = now < newestPageTime + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
 }
 
@@ -147,34 +149,34 @@ void Press(Finger& finger) {
     finger.isPressed = true;
     finger.hasMoved = false;
     UpdateHovered(finger);
-    auto event = finger.event;
-    event->delta = {0, 0};
-    event->pressPosition = event->position;
-    event->pressHit = event->hit;
-    event->pressCamera = event->hitCamera;
-    event->pressHandler = PressHandlerOf(event->hit);
-    finger.clickHandler = HandlerOf<PointerClickHandler>(event->hit);
-    finger.dragCandidate = HandlerOf<DragHandler>(event->hit);
+    auto state = finger.state;
+    state->delta = {0, 0};
+    state->pressPosition = state->position;
+    state->pressHit = state->hit;
+    state->pressCamera = state->hitCamera;
+    state->pressHandler = PressHandlerOf(state->hit);
+    finger.clickHandler = HandlerOf<PointerClickHandler>(state->hit);
+    finger.dragCandidate = HandlerOf<DragHandler>(state->hit);
     Send<DragHandler>(finger.dragCandidate, [](auto& h) { h.OnPressThatMayDrag(); });
-    Send<PointerDownHandler>(event->pressHandler, [&](auto& h) { h.OnPointerDown(event); });
-    if (auto system = EventSystem::Current()) system->Select(HandlerOf<SelectHandler>(event->pressHit).Get());
+    Send<PointerDownHandler>(state->pressHandler, [&](auto& h) { h.OnPointerDown(state); });
+    if (auto system = EventSystem::Current()) system->Select(HandlerOf<SelectHandler>(state->pressHit).Get());
 }
 
 void Drag(Finger& finger) {
-    auto event = finger.event;
-    if (!event->dragging) {
-        if (glm::distance(event->position, event->pressPosition) <= dragThreshold) return;
-        event->dragging = true;
-        event->dragHandler = finger.dragCandidate;
-        Send<BeginDragHandler>(event->dragHandler, [&](auto& h) { h.OnBeginDrag(event); });
-        if (event->dragHandler != event->pressHandler) {
-            // The drag ends the press: a button that scrolls with a list isn't clicked.
-            Send<PointerUpHandler>(event->pressHandler, [&](auto& h) { h.OnPointerUp(event); });
-            event->pressHandler = nullptr;
+    auto state = finger.state;
+    if (!state->dragging) {
+        if (glm::distance(state->position, state->pressPosition) <= dragThreshold) return;
+        state->dragging = true;
+        state->dragHandler = finger.dragCandidate;
+        Send<BeginDragHandler>(state->dragHandler, [&](auto& h) { h.OnBeginDrag(state); });
+        if (state->dragHandler != state->pressHandler) {
+            // The finger drags another object, such as the list around a button: release the button.
+            Send<PointerUpHandler>(state->pressHandler, [&](auto& h) { h.OnPointerUp(state); });
+            state->pressHandler = nullptr;
         }
     }
-    Send<DragHandler>(event->dragHandler, [&](auto& h) { h.OnDrag(event); });
-    event->delta = {0, 0};
+    Send<DragHandler>(state->dragHandler, [&](auto& h) { h.OnDrag(state); });
+    state->delta = {0, 0};
 }
 
 // Sends the events of all movements since the last call. If objects changed under a resting pointer, sends
@@ -190,33 +192,33 @@ void SendMovements(Finger& finger) {
 
 void Release(Finger& finger) {
     if (!std::exchange(finger.isPressed, false)) return;
-    auto event = finger.event;
+    auto state = finger.state;
     RememberTap(finger);
-    Send<PointerUpHandler>(event->pressHandler, [&](auto& h) { h.OnPointerUp(event); });
-    if (finger.clickHandler && !event->dragging &&
-        HandlerOf<PointerClickHandler>(event->hit) == finger.clickHandler)
-        Send<PointerClickHandler>(finger.clickHandler, [&](auto& h) { h.OnPointerClick(event); });
-    if (event->dragging) Send<EndDragHandler>(event->dragHandler, [&](auto& h) { h.OnEndDrag(event); });
+    Send<PointerUpHandler>(state->pressHandler, [&](auto& h) { h.OnPointerUp(state); });
+    if (finger.clickHandler && !state->dragging &&
+        HandlerOf<PointerClickHandler>(state->hit) == finger.clickHandler)
+        Send<PointerClickHandler>(finger.clickHandler, [&](auto& h) { h.OnPointerClick(state); });
+    if (state->dragging) Send<EndDragHandler>(state->dragHandler, [&](auto& h) { h.OnEndDrag(state); });
 
-    // Use a new record: a handler may have kept the old one.
-    finger.event = std::make_shared<PointerState>();
-    finger.event->position = event->position;
-    finger.event->hit = event->hit;
-    finger.event->hitCamera = event->hitCamera;
+    // Handlers may have kept the state of this press, so the next press gets a new one.
+    finger.state = std::make_shared<PointerState>();
+    finger.state->position = state->position;
+    finger.state->hit = state->hit;
+    finger.state->hitCamera = state->hitCamera;
 }
 
 // Ends a press without a click.
 void Cancel(int number, Finger& finger) {
     if (!finger.isPressed) return;
-    finger.event->dragging = true;  // Release() sends no click after a drag
+    finger.state->dragging = true;  // Release() sends no click after a drag
     Release(finger);
     SceneTouch::Up(number, /*mayTap=*/false);
 }
 
 void SetPosition(Finger& finger, const Vec2& position) {
-    if (std::exchange(finger.isInWindow, true) && position == finger.event->position) return;
-    finger.event->delta += position - finger.event->position;
-    finger.event->position = position;
+    if (std::exchange(finger.isInWindow, true) && position == finger.state->position) return;
+    finger.state->delta += position - finger.state->position;
+    finger.state->position = position;
     finger.hasMoved = true;
 }
 
@@ -249,7 +251,7 @@ void Handle(const Input& input) {
             if (IsStrayDoubleTap(finger.lastTap, input.position)) break;
             Press(finger);
             // Presses outside all windows may become gestures.
-            if (!finger.event->pressHit) SceneTouch::Down(input.finger, input.position);
+            if (!finger.state->pressHit) SceneTouch::Down(input.finger, input.position);
             break;
         case Input::Kind::Move:
             SetPosition(finger, input.position);
@@ -276,9 +278,9 @@ void Handle(const Input& input) {
         case Input::Kind::Wheel:
             SetPosition(finger, input.position);
             UpdateHovered(finger);
-            Send<ScrollHandler>(HandlerOf<ScrollHandler>(finger.event->hit),
-                                [&](auto& h) { h.OnScroll(finger.event, input.notches); });
-            if (!finger.event->hit) SceneTouch::Wheel(input.position, input.notches.y);
+            Send<ScrollHandler>(HandlerOf<ScrollHandler>(finger.state->hit),
+                                [&](auto& h) { h.OnScroll(finger.state, input.notches); });
+            if (!finger.state->hit) SceneTouch::Wheel(input.position, input.notches.y);
             break;
     }
 }
@@ -288,7 +290,7 @@ void HandleAll() {
     for (auto& [number, finger] : fingers) SendMovements(finger);
     SceneTouch::EndFrame();
 }
-const FrameStep handle(FramePhase::Pointer, HandleAll);
+const FrameStep handleInputs(FramePhase::Pointer, HandleAll);  // calls it in each frame
 
 }  // namespace
 
@@ -318,15 +320,15 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& point) {
 bool EventSystem::IgnoresPressAt(const Vec2& point, int finger) {
     return IsStrayDoubleTap(fingers[finger].lastTap, point);
 }
-void EventSystem::IgnoreSecondTapOn(const SceneObject& root) {
+void EventSystem::IgnoreSecondTapOn(const SceneObject& root) {  // called when it shows something new
     for (auto& [number, finger] : fingers)
         if (finger.lastTap.handler && finger.lastTap.handler->IsPartOf(&root))
-            finger.lastTap.handler = nullptr;  // so the next tap seems to hit another object, and is ignored
+            finger.lastTap.handler = nullptr;  // a second tap then counts as one on another object
 }
-// The page can be tapped at once. If it is, the longer double-tap time applies to the tap after that.
+// Called when the next page of a comic or dialogue appears.
 void EventSystem::AllowTapOnNewPage() {
-    for (auto& [number, finger] : fingers) finger.lastTap = {};  // so the next tap is no double tap
-    newestPageTime = Clock::UnscaledTime();
+    for (auto& [number, finger] : fingers) finger.lastTap = {};  // the page can be tapped at once
+    newestPageTime = Clock::UnscaledTime();                      // see RememberTap()
 }
 
 void PointerInput::Down(int finger, const Vec2& point) {

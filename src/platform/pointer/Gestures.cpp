@@ -9,6 +9,8 @@
 
 namespace Platform {
 
+// Reports touches that start on the scene, outside all windows: onTouchDown for the first finger, then a tap,
+// a swipe or a pinch, then onTouchUp for the last finger. The event system calls the SceneTouch functions.
 REGISTER_COMPONENT(GestureRecogniser)
 
 namespace {
@@ -54,8 +56,8 @@ Gesture GestureAt(const Vec2& position) {
     return gesture;
 }
 
-// Calls one of the recogniser's callbacks. It may disable the recogniser, which removes all fingers: don't
-// use references to fingers afterwards.
+// Calls one of the recogniser's callbacks. Don't use references to fingers afterwards: a callback may disable
+// the recogniser, which removes all fingers.
 void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Gesture& gesture) {
     if (current && GestureRecogniser::enabledGlobally)
         Guarded("gesture", [&] { ((*current).*callback)(gesture); });
@@ -90,7 +92,7 @@ void UpdateWheel() {
         NotifyPinch(wheelPosition, std::exchange(wheelNotches, 0.0f) * pixelsPerNotch);
     } else if (wheelEnd > 0 && Clock::SinceStart() >= wheelEnd) {
         wheelEnd = 0;
-        Notify(&GestureRecogniser::onTouchUp, GestureAt(wheelPosition));
+        Notify(&GestureRecogniser::onTouchUp, GestureAt(wheelPosition));  // as after a real pinch
     }
 }
 
@@ -175,7 +177,7 @@ void GestureRecogniser::OnDisable() {
 Gesture GestureRecogniser::MakeTapAtPointer() {
     Gesture tap;
     tap.position = lastPosition;
-    // Ignores picksObjects, which only saves ray casts during real gestures.
+    // Tutorials need the object even if picksObjects is false: that only saves time in real gestures.
     if (current) tap.pickedObject = PickObject(current->cameras, lastPosition);
     return tap;
 }

@@ -13,6 +13,10 @@
 
 namespace Platform {
 
+// How an InputField works: the player edits m_text, and the label shows it, or the part of a single line that
+// fits. The caret is at the byte offset m_caret in m_text; the text between it and m_anchor is selected.
+// Editing starts when a press gives the field the focus (OnSelect), and ends when it loses it (OnDeselect).
+
 // Draws the caret and the selection over a label.
 class CaretGraphic final : public Graphic {
 public:
@@ -38,6 +42,9 @@ void InputField::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(InputField)
 
+size_t InputField::SelectionStart() const { return std::min(m_caret, m_anchor); }
+size_t InputField::SelectionEnd() const { return std::max(m_caret, m_anchor); }
+
 static void Truncate(std::string& text, int maxLetters) {
     auto all = ToCodePoints(text);
     if (static_cast<int>(all.size()) > maxLetters)
@@ -49,7 +56,7 @@ void InputField::SetText(std::string text) {
     if (text == m_text) return;
     m_text = std::move(text);
     m_caret = std::min(m_caret, m_text.size());
-    m_anchor = std::min(m_anchor, m_text.size());  // the other end of the selection
+    m_anchor = std::min(m_anchor, m_text.size());
     UpdateLabel();
     onChanged(m_text);  // last, since a listener may call SetText()
 }
@@ -60,23 +67,24 @@ void InputField::UpdateLabel() {
     m_label->SetMarkup(false);     // shows tags as they were typed
     m_label->SetGreedyWrap(true);  // typing doesn't move earlier line breaks
     m_label->SetWrap(multiLine);
-    std::string_view shown = m_text;
-    if (!multiLine) {
-        // Show as much as fits. Scroll only if the caret would be outside, or to fill free space at the end.
-        float room = m_label->GetRect()->Size().x;
-        auto width = [&](size_t from, size_t to) { return m_label->WidthOf(shown.substr(from, to - from)); };
-        if (!m_editing) m_firstShownByte = 0;  // back to the start, as far as the caret stays visible
-        m_firstShownByte = std::min(m_firstShownByte, m_caret);
-        while (m_firstShownByte < m_caret && width(m_firstShownByte, m_caret) > room)
-            m_firstShownByte = NextLetter(m_firstShownByte);
-        while (m_firstShownByte > 0 && width(PreviousLetter(m_firstShownByte), shown.size()) <= room)
-            m_firstShownByte = PreviousLetter(m_firstShownByte);
-        size_t end = shown.size();
-        while (end > m_firstShownByte && width(m_firstShownByte, end) > room) end = PreviousLetter(end);
-        shown = shown.substr(m_firstShownByte, end - m_firstShownByte);
-    }
-    m_label->SetText(std::string(shown));
+    m_label->SetText(multiLine ? m_text : ScrollLineToCaret());
     UpdateCaret();
+}
+
+// Scrolls a single line until the caret is visible. Returns the part of the text that fits into the label.
+std::string InputField::ScrollLineToCaret() {
+    float room = m_label->GetRect()->Size().x;
+    auto fits = [&](size_t from, size_t to) {
+        return m_label->WidthOf(std::string_view(m_text).substr(from, to - from)) <= room;
+    };
+    size_t& first = m_firstShownByte;
+    first = m_editing ? std::min(first, m_caret) : 0;  // the loop below scrolls on to the caret
+    while (first < m_caret && !fits(first, m_caret)) first = NextLetter(first);
+    // Scroll back if that fills free space after the end of the text.
+    while (first > 0 && fits(PreviousLetter(first), m_text.size())) first = PreviousLetter(first);
+    size_t end = m_text.size();
+    while (end > first && !fits(first, end)) end = PreviousLetter(end);
+    return m_text.substr(first, end - first);
 }
 
 void InputField::UpdateCaret() {
@@ -92,7 +100,6 @@ void InputField::UpdateCaret() {
         m_caretGraphic->SetRayTarget(false);
         caretObject->JoinScene(m_label->Owner().Get());
     }
-    std::vector<Rectangle> rectangles;  // the caret, or the highlight of each selected letter
     auto caretAreaAt = [&](size_t byte) {
         size_t shownEndByte = m_firstShownByte + m_label->GetText().size();
         return m_label->CaretAt(std::clamp(byte, m_firstShownByte, shownEndByte) - m_firstShownByte);
@@ -105,12 +112,12 @@ void InputField::UpdateCaret() {
         Vec2 bottom = toScreen(caretArea.y);
         Window::SetTextInputArea({bottom.x, bottom.y, /*width=*/1, toScreen(caretArea.Top()).y - bottom.y});
     }
-    constexpr double blinkTime = 0.5;  // seconds for which the caret is shown, and then hidden
+    constexpr double blinkTime = 0.5;  // in seconds: the caret is shown for this time, then hidden as long
     bool isCaretShown = static_cast<int64_t>(Clock::UnscaledTime() / blinkTime) % 2 == 0;
     bool hasSelection = m_caret != m_anchor;
+    std::vector<Rectangle> rectangles;  // the caret, or the highlight of each selected letter
     if (m_editing && hasSelection) {
-        size_t end = std::max(m_caret, m_anchor);
-        for (size_t at = std::min(m_caret, m_anchor); at < end; at = NextLetter(at)) {
+        for (size_t at = SelectionStart(); at < SelectionEnd(); at = NextLetter(at)) {
             auto from = caretAreaAt(at), to = caretAreaAt(NextLetter(at));
             if (to.y == from.y && to.x > from.x)  // false for line breaks and hidden letters
                 rectangles.push_back({from.x, from.y, to.x - from.x, from.height});
@@ -170,14 +177,13 @@ void InputField::OnDisable() {
 void InputField::ReplaceSelection(std::string replacement) {
     std::erase(replacement, '\r');
     if (!multiLine) std::replace(replacement.begin(), replacement.end(), '\n', ' ');
-    size_t from = std::min(m_caret, m_anchor), to = std::max(m_caret, m_anchor);
-    std::string before = m_text.substr(0, from), after = m_text.substr(to);
+    std::string before = m_text.substr(0, SelectionStart()), after = m_text.substr(SelectionEnd());
     // Beyond the limit, new text is cut off; existing text stays.
     if (characterLimit > 0)
         Truncate(replacement, characterLimit - static_cast<int>(ToCodePoints(before + after).size()));
-    size_t newCaret = from + replacement.size();
+    size_t newCaret = before.size() + replacement.size();
     // SetText() calls listeners, for which the caret must be inside the new text.
-    m_caret = m_anchor = from;
+    m_caret = m_anchor = before.size();
     SetText(before + replacement + after);
     m_caret = m_anchor = std::min(newCaret, m_text.size());
     UpdateLabel();
@@ -205,7 +211,7 @@ size_t InputField::PreviousLetter(size_t from) const {
     return from;
 }
 
-size_t InputField::CaretInAdjacentLine(bool above) const {
+size_t InputField::ByteInAdjacentLine(bool above) const {
     if (!m_label || !multiLine) return m_caret;
     auto caretArea = m_label->CaretAt(m_caret);
     return m_label->ByteAt(caretArea.Centre() + Vec2(0, above ? caretArea.height : -caretArea.height));
@@ -219,13 +225,10 @@ void InputField::OnKey(int key, int modifiers) {
         if (!shift) m_anchor = to;
         UpdateLabel();
     };
-    auto selection = [&] {
-        return m_text.substr(std::min(m_caret, m_anchor),
-                             m_caret > m_anchor ? m_caret - m_anchor : m_anchor - m_caret);
-    };
+    auto selectedText = [&] { return m_text.substr(SelectionStart(), SelectionEnd() - SelectionStart()); };
     if (control) {
         if (key == SDLK_a) m_anchor = 0, m_caret = m_text.size();
-        if ((key == SDLK_c || key == SDLK_x) && hasSelection) WriteClipboard(selection());
+        if ((key == SDLK_c || key == SDLK_x) && hasSelection) WriteClipboard(selectedText());
         if (key == SDLK_x && hasSelection) ReplaceSelection("");
         if (key == SDLK_v) ReplaceSelection(ReadClipboard());
         return;
@@ -246,10 +249,10 @@ void InputField::OnKey(int key, int modifiers) {
             moveCaret(NextLetter(m_caret));
             break;
         case SDLK_UP:
-            moveCaret(CaretInAdjacentLine(/*above=*/true));
+            moveCaret(ByteInAdjacentLine(/*above=*/true));
             break;
         case SDLK_DOWN:
-            moveCaret(CaretInAdjacentLine(/*above=*/false));
+            moveCaret(ByteInAdjacentLine(/*above=*/false));
             break;
         case SDLK_HOME:
             moveCaret(0);

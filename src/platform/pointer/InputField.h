@@ -37,12 +37,15 @@ protected:
 
 private:
     void UpdateLabel();
+    std::string ScrollLineToCaret();  // returns the visible part of the line
     void UpdateCaret();
     void ReplaceSelection(std::string replacement);
 
     // These return byte offsets in m_text. A letter is a Unicode code point of one or several bytes.
     size_t ByteUnder(const PointerState& pointer) const;  // the place for the caret nearest to the pointer
-    size_t CaretInAdjacentLine(bool above) const;         // the place right above the caret, or below it
+    size_t ByteInAdjacentLine(bool above) const;          // the place right above the caret, or below it
+    size_t SelectionStart() const;
+    size_t SelectionEnd() const;
     size_t NextLetter(size_t from) const;
     size_t PreviousLetter(size_t from) const;
 

@@ -14,7 +14,8 @@ struct PointerState {
     Weak<SceneObject> pressHandler, dragHandler;  // objects that handle the press and the drag
     Weak<Camera> hitCamera, pressCamera;          // cameras that see hit and pressHit
 };
-// The `event` that handlers get. They may keep it: the finger's state in it is updated until the release.
+// The `event` that handlers get is no copy but the state itself. They may keep it: it is updated until the
+// finger is released.
 using PointerRecord = std::shared_ptr<PointerState>;
 
 // Components handle events by deriving from the structs below. Presses and the wheel go to the front-most
@@ -64,6 +65,8 @@ struct TextInputHandler {
 };
 
 // Turns pointer and key input into events for the handlers above. Belongs on the root of the canvas.
+// The second press of a double tap is ignored if it would hit another object than the first: players must not
+// press a button that has just appeared under their finger.
 class EventSystem final : public Component {
 public:
     static Weak<EventSystem> Current();
@@ -75,14 +78,14 @@ public:
     // The objects on all canvases that a press at this screen point can hit, front to back.
     static std::vector<Hit> HitsAt(const Vec2& point);
 
-    // Returns whether a press at this point would be ignored. The second press of a double tap is ignored if
-    // the first one hit another object, so that players don't press a button that has just appeared there.
+    // Whether a press at this point would be ignored now, as the second one of a double tap.
     static bool IgnoresPressAt(const Vec2& point, int finger = 0);
     // Call when the objects below the root show something new, such as the next question. The second press of
-    // a double tap on them is then ignored, too.
+    // a double tap on them is then ignored even if it hits the same object.
     static void IgnoreSecondTapOn(const SceneObject& root);
-    // Call when the next page of a comic or dialogue appears: the player may tap it at once. After quick taps
-    // through the pages, a tap too many on the window behind them is ignored for longer than usual.
+    // Call when the next page of a comic or dialogue appears: the player may tap it at once. If a quick
+    // tap closes the last page, a press on what was behind it is ignored for about a second, in case the
+    // player taps once too often.
     static void AllowTapOnNewPage();
 
     Weak<SceneObject> Selected() const { return m_selected; }
@@ -101,7 +104,7 @@ namespace PointerInput {
 void Down(int finger, const Vec2& point);
 void Move(int finger, const Vec2& point);
 void Up(int finger, const Vec2& point);
-void Leave(int finger);  // the mouse left the game's window; ignored while its button is pressed
+void Leave(int finger);  // the mouse left the game's desktop window; ignored while its button is pressed
 void Wheel(const Vec2& point, const Vec2& notches);
 void Key(int key, int modifiers);
 void Type(const std::string& text);

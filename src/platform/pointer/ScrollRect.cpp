@@ -41,32 +41,28 @@ Rectangle ScrollRect::GetBounds() const {
     return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
-// Returns how far the content must move back after a movement by delta, to leave no gap in the viewport.
-// Content that is smaller than the viewport goes to its top left corner: hence std::min and std::max.
+// Returns how far the content must move back after a movement by delta, to leave no gap between its edges and
+// those of the viewport. Content that is smaller than the viewport goes to the viewport's top left corner.
 Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     Vec2 offset{0};
     if (movement == Movement::Unrestricted) return offset;
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 min = Vec2(content.x, content.y) + delta, max = min + Vec2(content.width, content.height);
-    if (horizontal) {
-        if (min.x > view.x)
-            offset.x = view.x - min.x;
-        else if (max.x < view.Right())
-            offset.x = std::min(view.Right() - max.x, view.x - min.x);
-    }
-    if (vertical) {
-        if (max.y < view.Top())
-            offset.y = view.Top() - max.y;
-        else if (min.y > view.y)
-            offset.y = std::max(view.y - min.y, view.Top() - max.y);
-    }
+    // Movements that would align the edges of the content with those of the viewport.
+    float alignLeft = view.x - min.x, alignRight = view.Right() - max.x;
+    float alignBottom = view.y - min.y, alignTop = view.Top() - max.y;
+    // A gap at the right or bottom is closed only as far as no gap opens on the other side.
+    if (horizontal && alignRight > 0) offset.x = std::min(alignRight, alignLeft);
+    if (horizontal && alignLeft < 0) offset.x = alignLeft;
+    if (vertical && alignBottom < 0) offset.y = std::max(alignBottom, alignTop);
+    if (vertical && alignTop > 0) offset.y = alignTop;
     return offset;
 }
 
-// The farther the finger drags the content beyond its edge, the less the content follows. It never moves
-// farther than the size of the viewport.
+// If the content followed the finger, a gap of overStretch would open at the edge of the viewport. Returns a
+// smaller gap: the larger it is, the slower it grows. It never reaches the size of the viewport.
 float ScrollRect::RubberDelta(float overStretch, float viewSize) const {
-    constexpr float shareAtEdge = 0.55f;  // at first, the content follows 55 % of the finger's movement
+    constexpr float shareAtEdge = 0.55f;  // at first, it grows by 55 % of the finger's movement
     float sign = overStretch < 0 ? -1 : 1;
     return (1 - 1 / (std::abs(overStretch) * shareAtEdge / viewSize + 1)) * viewSize * sign;
 }
@@ -83,7 +79,7 @@ static Vec2 LocalPoint(const RectTransform& view, const PointerState& pointer) {
     return ScreenToLocalOnPlane(view, pointer.position, pointer.pressCamera.Get()).value_or(Vec2(0));
 }
 
-// A PointerRecord is a shared pointer to the finger's state, the same in all events until its release.
+// A PointerRecord is a shared pointer to the finger's state. It is the same in all events until the release.
 void ScrollRect::OnBeginDrag(const PointerRecord& pointer) {
     if (m_dragger || !Content()) return;
     m_dragger = pointer;
@@ -98,7 +94,7 @@ void ScrollRect::OnDrag(const PointerRecord& pointer) {
     Vec2 position = m_contentAtDragStart + LocalPoint(*view, *pointer) - m_pointerAtDragStart;
     Vec2 overStretch = -CalculateOffset(position - Content()->AnchoredPosition());
     position -= overStretch;
-    if (movement == Movement::Elastic) {  // the content follows the finger a little beyond its edge
+    if (movement == Movement::Elastic) {  // the content still follows a little, and a gap opens
         if (overStretch.x != 0) position.x += RubberDelta(overStretch.x, view->Size().x);
         if (overStretch.y != 0) position.y += RubberDelta(overStretch.y, view->Size().y);
     }
@@ -116,10 +112,10 @@ void ScrollRect::OnDisable() {
 void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
     if (!Content()) return;
     constexpr float unitsPerNotch = 40;
-    Vec2 scrolled = notches;
+    Vec2 turns = notches;
     // A vertical wheel also scrolls horizontal lists: turning it towards the player scrolls to the right.
-    if (!vertical && scrolled.x == 0) scrolled.x = -scrolled.y;
-    SetContentAnchoredPosition(Content()->AnchoredPosition() - scrolled * unitsPerNotch * sensitivity);
+    if (!vertical && turns.x == 0) turns.x = -turns.y;
+    SetContentAnchoredPosition(Content()->AnchoredPosition() - turns * unitsPerNotch * sensitivity);
     if (movement != Movement::Unrestricted)
         SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
 }
@@ -158,18 +154,19 @@ void ScrollRect::LateUpdate() {
 
 void ScrollRect::UpdateScrollbars() {
     auto view = Viewport()->Rect(), content = GetBounds();
-    Vec2 scrolled = NormalizedPosition();
-    if (m_horizontalBar) m_horizontalBar->Show(view.width / std::max(content.width, view.width), scrolled.x);
-    if (m_verticalBar) m_verticalBar->Show(view.height / std::max(content.height, view.height), scrolled.y);
+    Vec2 position = NormalizedPosition();
+    if (m_horizontalBar) m_horizontalBar->Show(view.width / std::max(content.width, view.width), position.x);
+    if (m_verticalBar) m_verticalBar->Show(view.height / std::max(content.height, view.height), position.y);
 }
 
+// For each axis, 0 if the left or bottom end of the content is visible, and 1 if the right or top end is.
 Vec2 ScrollRect::NormalizedPosition() const {
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 range(content.width - view.width, content.height - view.height);
     Vec2 scrolled = Vec2(view.x, view.y) - Vec2(content.x, content.y);
     auto normalised = [&](int axis) {
         if (range[axis] > 0) return scrolled[axis] / range[axis];
-        // Content that fits into the viewport is at 0, or at 1 if dragged beyond the left or bottom edge.
+        // Content that fits into the viewport is at 0, or at 1 while it sticks out at the left or bottom.
         return scrolled[axis] > 0 ? 1.0f : 0.0f;
     };
     return {normalised(0), normalised(1)};

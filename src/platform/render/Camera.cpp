@@ -39,8 +39,8 @@ Vec3 Camera::WorldToScreen(const Vec3& point) const {
 Vec3 Camera::ScreenToWorld(const Vec3& point) const {
     Vec2 size = ImageSize(), normalised = Vec2(point) / size * 2.0f - 1.0f;  // normalised: -1 to 1
     float aspect = size.x / size.y;
-    float halfVisible = orthographic ? halfHeight : std::tan(glm::radians(viewAngle) / 2) * point.z;
-    Vec3 viewPoint(normalised.x * halfVisible * aspect, normalised.y * halfVisible, point.z);
+    float halfVisibleHeight = orthographic ? halfHeight : std::tan(glm::radians(viewAngle) / 2) * point.z;
+    Vec3 viewPoint(normalised.x * halfVisibleHeight * aspect, normalised.y * halfVisibleHeight, point.z);
     return Vec3(glm::inverse(View()) * Vec4(viewPoint, 1));
 }
 
@@ -109,12 +109,16 @@ void Camera::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(Camera)
 
+// How a frame is drawn: DrawFrame() draws one camera after another, each over the images of earlier ones. For
+// each, a CameraDrawer collects the draw calls of all sources, sorts them and sends them to the device. If
+// the camera's object has an ImageHook, the hook gets the finished image and applies effects to it.
+
 namespace {
 
 // The functions of a DrawSource, which adds the draw calls for one kind of object.
 struct Source {
     DrawSource::Add add;
-    DrawSource::CoversAll coversAll;  // whether these calls cover the whole image; can be null
+    DrawSource::CoversAll coversImage;  // whether a call covers the whole image; can be null
 };
 auto& Sources() {
     static std::vector<Source> sources;
@@ -133,7 +137,7 @@ struct SortKey {
     SortKey(const SortableCall& sortable, uint32_t i) : index(i) {
         constexpr int firstTransparent = 2500, defaultQueue = 3000;
         queue = sortable.call.material ? sortable.call.material->Queue() : defaultQueue;
-        transparent = queue < 0 || queue >= firstTransparent;  // below 0: no shader
+        transparent = queue < 0 || queue >= firstTransparent;  // below 0: uses the transparent UI/Default
         layer = transparent ? sortable.sortingLayer : 0;
         order = transparent ? sortable.sortingOrder : 0;
         // Opaque objects are drawn front to back, so that hidden pixels are skipped.
@@ -149,13 +153,13 @@ struct SortKey {
 };
 
 // Whether the camera covers everything that earlier cameras drew.
-bool CoversAll(const Camera& camera) {
+bool HidesEarlier(const Camera& camera) {
     return camera.clear == Camera::Clear::Colour ||
            std::any_of(Sources().begin(), Sources().end(),
-                       [&](auto& source) { return source.coversAll && source.coversAll(camera); });
+                       [&](auto& source) { return source.coversImage && source.coversImage(camera); });
 }
 
-bool isImageHidden = false;  // a later camera will cover the whole image of the one that is being drawn
+bool isImageHidden = false;  // whether a later camera covers all that the current one draws
 
 void DrawFrame() {
     if (!drawsEachFrame) return;  // false in scripted runs, which are faster without drawing
@@ -164,7 +168,7 @@ void DrawFrame() {
     auto cameras = Camera::AllEnabled();
     // Cameras before the last one that covers the window aren't visible.
     auto lastCovering = std::find_if(cameras.rbegin(), cameras.rend(),
-                                     [](auto& camera) { return !camera->target && CoversAll(*camera); });
+                                     [](auto& camera) { return !camera->target && HidesEarlier(*camera); });
     auto firstVisible = lastCovering == cameras.rend() ? cameras.begin() : lastCovering.base() - 1;
     for (auto camera = cameras.begin(); camera != cameras.end(); ++camera) {
         isImageHidden = camera < firstVisible;
@@ -177,21 +181,20 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 DrawSource::DrawSource(Add add, CoversAll coversAll) { Sources().push_back({add, coversAll}); }
 
-// Draws what a camera sees. If the camera draws into a texture, this skips images that haven't changed.
+// Draws what a camera sees. An unchanged image isn't drawn again if it goes to a texture or an image hook.
 class CameraDrawer {
 public:
-    // The hook applies effects to the camera's finished image. Null: there are none.
-    void Draw(Camera& camera, ImageHook* hook);
+    void Draw(Camera& camera, ImageHook* hook);  // hook: null if there is none
 
 private:
-    // Everything that the drawn image depends on.
+    // Everything that the drawn image depends on. Revisions are numbers that change with the content.
     struct ImageState {
         Colour background;
         Matrix toClip;
         struct Call {
             uint32_t meshRevision, firstIndex, indexCount;
             uint64_t materialRevision, textureRevisions;
-            Matrix toWorld, toSpriteMask;
+            Matrix toWorld, toSpriteMask;  // toSpriteMask: to the rectangle that clips particles
             Stencil stencil;
             float alpha;
             int pass;
@@ -292,11 +295,11 @@ CameraDrawer::ImageState CameraDrawer::StateOf(const Camera& camera) const {
 void CameraDrawer::Draw(Camera& camera, ImageHook* hook) {
     Collect(camera);
     auto* target = camera.target.Get();
-    // A changed number of draw calls means new content. Draw it even if a later camera covers it, so that it
-    // is uploaded now and doesn't delay the frame that first shows it.
+    // A changed number of draw calls means new content. Draw it even if it is hidden: uploading its meshes
+    // and textures now doesn't delay the frame that first shows them.
     bool callCountChanged = std::exchange(m_callCount, m_calls.size()) != m_calls.size();
     if (!callCountChanged && isImageHidden && !target) return;
-    if (hook && !hook->NeedsImage()) hook = nullptr;
+    if (hook && !hook->NeedsImage()) hook = nullptr;  // its effects are off at present
     if (!hook) RenderTexture::GiveBack(std::exchange(m_hookResult, {}));
     if (!hook && !target) return DrawInto(camera, nullptr);
 

@@ -11,6 +11,10 @@
 
 namespace Platform {
 
+// While a system plays, it emits particles: `rate` per second, and bursts at set times. After `duration` it
+// stops or starts again. Existing particles stay until they expire. Normally each frame advances the system
+// by the time that has passed. After Simulate(), only further calls of it do so, until the next Play().
+
 void ParticleSystem::Burst::VisitFields(FieldVisitor& fields) {
     fields("time", time);
     fields("count", count);
@@ -36,7 +40,7 @@ void ParticleSystem::VisitFields(FieldVisitor& fields) {
     fields("shape", shape);
     fields("shapeSize", shapeSize);
     fields("gravity", gravity);
-    fields("mostParticles", maxParticles);
+    fields("mostParticles", maxParticles);  // named like this in stored prefabs
     fields("worldSpace", worldSpace);
     fields("texture", texture);
     VisitMaterial(fields);
@@ -47,21 +51,18 @@ REGISTER_COMPONENT(ParticleSystem)
 template <class Call>
 void ParticleSystem::ForEachSystem(bool withChildren, Call call) {
     if (!withChildren) return call(*this);
-    for (auto& system : Owner()->GetAllBelow<ParticleSystem>()) call(*system);  // also this one
+    for (auto& system : Owner()->GetAllBelow<ParticleSystem>()) call(*system);  // including this one
 }
 
-void ParticleSystem::Restart() {
-    m_particles.clear();
+void ParticleSystem::StartPlaying() {
     m_time = m_pendingParticles = 0;
     m_playing = true;
 }
 
 void ParticleSystem::Play(bool withChildren) {
     ForEachSystem(withChildren, [](ParticleSystem& s) {
-        s.m_isManual = false;
-        if (s.m_playing) return;  // continues, for example after Simulate()
-        s.m_playing = true;
-        s.m_time = s.m_pendingParticles = 0;
+        s.m_ignoresClock = false;
+        if (!s.m_playing) s.StartPlaying();  // otherwise it continues, for example after Simulate()
     });
 }
 void ParticleSystem::Stop(bool withChildren) {
@@ -72,8 +73,8 @@ void ParticleSystem::ClearAll(bool withChildren) {
 }
 void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
     ForEachSystem(withChildren, [=](ParticleSystem& s) {
-        s.m_isManual = true;
-        if (restart) s.Restart();
+        s.m_ignoresClock = true;
+        if (restart) s.m_particles.clear(), s.StartPlaying();
         s.Advance(seconds);
     });
 }
@@ -88,11 +89,11 @@ void ParticleSystem::OnDisable() {
     m_particles.clear();
 }
 void ParticleSystem::Update() {
-    if (!m_isManual) Advance(unscaledTime ? Clock::UnscaledDelta() : Clock::Delta());
+    if (!m_ignoresClock) Advance(unscaledTime ? Clock::UnscaledDelta() : Clock::Delta());
 }
 
 void ParticleSystem::Advance(float seconds) {
-    // Limited to the duration plus the longest life of a particle: after that, no earlier particle is left.
+    // Enough for all existing particles to expire: more time would only replace the new ones, too.
     seconds = std::min(seconds, duration + startLife * (1 + variety));
     constexpr float step = 0.05f;  // short, since all new particles of a step start at the same time
     for (; seconds > step; seconds -= step) Step(step);
@@ -149,7 +150,7 @@ void ParticleSystem::Emit(int count) {
             case Shape::Cone: {  // the farther from its axis, the more a particle flies outwards
                 Vec2 side = Random::Direction() * Random::Float(0, 1);
                 p.position = Vec3(side.x, 0, side.y) * shapeSize.x;
-                float coneAngle = std::min(shapeSize.y, 89.0f);  // between axis and side, in degrees
+                float coneAngle = std::min(shapeSize.y, 89.0f);  // y: degrees between the axis and the side
                 side *= std::tan(glm::radians(coneAngle));
                 direction = glm::normalize(Vec3(side.x, 1, side.y));
                 break;

@@ -68,7 +68,7 @@ private:
     };
     template <class Call>
     void ForEachSystem(bool withChildren, Call call);
-    void Restart();
+    void StartPlaying();          // from the beginning, but keeps existing particles
     void Advance(float seconds);  // calls Step() for short parts of this time
     void Step(float delta);
     void Emit(int count);
@@ -78,7 +78,7 @@ private:
     float m_time = 0;              // seconds since the start of the system or of its current loop
     float m_pendingParticles = 0;  // fraction of a particle that is left over for the next step
     bool m_playing = false;        // from Play() to Stop(), or to the end of the duration without loop
-    bool m_isManual = false;       // true: only Simulate() advances the particles, not the clock
+    bool m_ignoresClock = false;   // true: only Simulate() advances the particles
 };
 // The names of the values in prefabs.
 constexpr std::array<const char*, 4> NamesOf(ParticleSystem::Shape) {

@@ -14,13 +14,13 @@ static std::vector<Renderer*> activeRenderers;
 void Renderer::OnEnable() {
     activeRenderers.push_back(this);
     OnParentChanged();
-    if (m_onCanvas) Canvas::MarkTreeDirty(*Owner());
+    if (m_onCanvas) Canvas::MarkTreeDirty(*Owner());  // the canvas may have to draw this renderer
 }
 void Renderer::OnDisable() { std::erase(activeRenderers, this); }
 
 void Renderer::OnParentChanged() {
+    // On a canvas, the object or an ancestor has a RectTransform. Particles often have none themselves.
     m_onCanvas = false;
-    // GetRect() is null for objects that aren't on a canvas.
     for (auto* o = Owner().Get(); o && !m_onCanvas; o = o->Parent().Get()) m_onCanvas = bool(o->GetRect());
 }
 
@@ -44,7 +44,7 @@ Ref<Material> Renderer::OwnMaterial(size_t meshPart) {
 
 Box Renderer::WorldBounds() const {
     auto& transform = *GetTransform();
-    uint32_t moveCount = transform.MoveCount();
+    uint32_t moveCount = transform.MoveCount();  // changes with the position, rotation and scale
     if (m_boundsMoveCount == moveCount) return m_bounds;
     m_boundsMoveCount = moveCount;
     return m_bounds = TransformedBox(LocalBounds(), transform.LocalToWorld());
@@ -77,7 +77,7 @@ DrawCall Renderer::DrawCallFor(const Mesh& mesh, const Material& material,
 
 // Adds the draw calls of all visible renderers. On a canvas, those with a negative sortingOrder are left out:
 // the canvas draws them between its other objects. Elsewhere a negative sortingOrder counts as 0.
-class RendererSource {
+class RendererDrawSource {
 public:
     static void Add(const Camera& camera, std::vector<SortableCall>& calls) {
         static std::vector<DrawCall> rendererCalls;
@@ -90,9 +90,9 @@ public:
             Box bounds = renderer->WorldBounds();
             if (!frustum.Sees(bounds)) continue;
             rendererCalls.clear();
-            Guarded(object.Name(), [&] { renderer->AddCalls(camera, rendererCalls); });
-            // Within a sorting order, the distance decides what is drawn first. Renderers on a canvas get the
-            // same distance: that of their positions, which all lie in the plane of the canvas.
+            Guarded(object.Name(), [&] { renderer->AddCalls(camera, rendererCalls); });  // logs errors
+            // Within a sorting order, the distance decides what is drawn first. On a canvas it is that of the
+            // position, in the canvas's plane: the centre of the bounds would change as particles move.
             Vec3 position = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
             float distance = (view * Vec4(position, 1)).z;
             for (auto& call : rendererCalls)
@@ -101,7 +101,7 @@ public:
         }
     }
 };
-static const DrawSource registration(RendererSource::Add);
+static const DrawSource registration(RendererDrawSource::Add);
 
 void MeshRenderer::SetMesh(Ref<Mesh> mesh) {
     m_mesh = std::move(mesh);

@@ -13,15 +13,17 @@ struct DrawCall;
 // Base class of the components that cameras draw.
 class Renderer : public Component {
 public:
-    // Order of transparent objects: higher layers are drawn later, and within a layer higher orders.
+    // Order among transparent objects and canvases: by layer, then by order. The highest is drawn last.
     int sortingLayer = 0;  // 0 "Default", 1 "Front"
-    // Negative: on a canvas, drawn in the order of the canvas's objects; elsewhere the same as 0.
+    // Below 0 on a canvas: drawn among the canvas's graphics, in the order of the object tree. Elsewhere, a
+    // value below 0 counts as 0.
     int sortingOrder = 0;
 
-    // Each part of a mesh can have another material. Changing a shared one affects all renderers that use it.
+    // The material in use, for each part of the mesh. Other renderers may share it: changes affect them, too.
     Ref<Material> SharedMaterial(size_t meshPart = 0) const;
     void SetSharedMaterial(Ref<Material> material, size_t meshPart = 0);
-    // A copy of the material for this renderer alone, created on first use. Null if there is no material.
+    // Call this to change the material of this renderer alone. The first call replaces the material in use by
+    // a copy. Returns null if there is no material.
     Ref<Material> OwnMaterial(size_t meshPart = 0);
 
     virtual Box LocalBounds() const = 0;
@@ -36,7 +38,7 @@ protected:
     void OnParentChanged() override;
     void VisitMaterial(FieldVisitor& fields);  // for classes with a single material
     void VisitSorting(FieldVisitor& fields);
-    void MarkBoundsDirty() { m_boundsMoveCount.reset(); }
+    void MarkBoundsDirty() { m_boundsMoveCount.reset(); }  // call when LocalBounds() changes
     // Creates the draw call for a mesh at the position of this object. `lightmapScaleOffset` maps the mesh's
     // lightmap coordinates to its part of the lightmap: scale x and y, offset x and y.
     DrawCall DrawCallFor(const Mesh& mesh, const Material& material,
@@ -45,11 +47,12 @@ protected:
     std::vector<Ref<Material>> m_materials;
 
 private:
-    friend class RendererSource;        // adds the draw calls of all renderers; in Renderer.cpp
+    friend class RendererDrawSource;    // adds the draw calls of all renderers; in Renderer.cpp
     std::vector<bool> m_isOwnMaterial;  // for each material: whether OwnMaterial() has copied it
     bool m_onCanvas = false;            // the object or an ancestor has a RectTransform
     mutable Box m_bounds;
-    // GetTransform()->MoveCount() when m_bounds was computed. Empty while m_bounds is dirty.
+    // The transform's MoveCount() when m_bounds was computed; it changes with the position, rotation and
+    // scale. Empty while m_bounds is dirty.
     mutable std::optional<uint32_t> m_boundsMoveCount;
 };
 

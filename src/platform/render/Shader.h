@@ -16,10 +16,10 @@ namespace Platform {
 // Shader files are GLSL with these additional lines:
 //
 //     shader Particles/Alpha                             the name
-//     queue 3000                                         below 2500: opaque, hides what is behind it
+//     queue 3000                                         drawing order; below 2500 the shader is opaque
 //     keyword ALPHA_CLIP                                 a switch for #ifdef that materials can enable
 //     uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;      a property and its default; also float or int
-//     uniform sampler2D _MaskTex = white;                a texture; also black, clear or lightmap
+//     uniform sampler2D _MaskTex = white;                a texture; default white, black, clear or lightmap
 //     vertex                                             starts code that is added to each vertex shader
 //     pass add nodepth                                   starts a pass: the code of its fragment shader
 //
@@ -42,7 +42,7 @@ public:
         int line = 0;              // the line of the file where this code starts
         Blend blend = Blend::Alpha;
         Cull cull = Cull::Off;
-        bool depthTest = true, depthWrite = false;  // opaque passes write the depth by default
+        bool depthTest = true, depthWrite = false;  // Read() sets depthWrite if the shader is opaque
     };
     using PropertyValue = std::variant<float, int, Vec4, Ref<Texture>>;
 
@@ -55,7 +55,8 @@ public:
     // Code for all passes: functions in front of main() in the fragment shader, and the end of main() in the
     // vertex shader.
     std::string sharedFragmentCode, vertexCode;
-    // Render queue: within a sorting order, lower queues are drawn first. Below 2500 the shader is opaque.
+    // Drawing order among renderers with the same sortingOrder: the lowest queue is drawn first. Below 2500
+    // the shader is opaque.
     int queue = 3000;
     // True if meshes with this shader can't be merged into one draw call, because its code needs the local
     // positions or the texture tiling of each mesh.

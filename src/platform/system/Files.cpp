@@ -17,7 +17,7 @@ namespace Platform {
 
 namespace fs = std::filesystem;
 
-// Refuses names that could lead out of the folder, since some come from a server.
+// Returns an empty path for names that could lead out of the folder, since some names come from a server.
 std::string Folder::PathOf(std::string_view name) const {
     bool isAllowed = !name.empty() && name != "." && name.find_first_of("/\\") == name.npos &&
                      name.find("..") == name.npos && name.find('\0') == name.npos;
@@ -62,10 +62,11 @@ static bool WriteAll(int file, std::string_view bytes) {
     return ::fsync(file) == 0;
 }
 
+// Writes a temporary file and then renames it, so that the old file stays intact if writing fails.
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
     auto path = PathOf(name);
     if (path.empty()) return false;
-    auto temporary = path + ".XXXXXX";  // a unique name, since another client may be writing the same file
+    auto temporary = path + ".XXXXXX";  // mkostemp() makes it unique: the game may be running twice.
     int file = ::mkostemp(temporary.data(), O_CLOEXEC);
     bool isWritten = file >= 0 && WriteAll(file, bytes);
     int reason = errno;
@@ -94,8 +95,8 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
 namespace Folders {
 
 namespace {
-Folder packaged("");  // files that came with the client
-Folder cache("");     // working files and downloaded assets
+Folder packaged("");  // assets that are installed with the game
+Folder cache("");     // Downloaded assets and logs stay; each start deletes all other files.
 Folder settings("");  // preferences
 Folder data("");      // the players' progress and login secrets
 }  // namespace
@@ -124,15 +125,15 @@ void Set(std::string packagedPath, std::string cachePath, std::string settingsPa
 void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
-    // XDG_CACHE_HOME and XDG_CONFIG_HOME may name the same folder. The cache gets a subfolder, as most of its
-    // files are deleted at each start: the settings must stay.
+    // XDG_CACHE_HOME and XDG_CONFIG_HOME may name the same folder. So the cache gets a subfolder: otherwise,
+    // each start would delete the settings too.
     Set(program.parent_path() / "content", UserPath("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
         UserPath("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardDataPath());
 }
 std::string StandardDataPath() { return UserPath("XDG_DATA_HOME", "/.local/share") + "/quarin"; }
 
 const Folder& Packaged() { return packaged; }
-const Folder& Persistent() { return cache; }  // despite its name: most files are deleted at each start
+const Folder& Cache() { return cache; }
 const Folder& Settings() { return settings; }
 const Folder& Data() { return data; }
 

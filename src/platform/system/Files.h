@@ -33,11 +33,11 @@ std::string UserPath(const char* variable, const char* underHome);
 
 // Call Set or SetStandard before using the folders below. Both create missing folders, except `packaged`.
 void Set(std::string packaged, std::string cache, std::string settings, std::string data);
-void SetStandard();          // the usual folders of the user and of the installed program
-const Folder& Packaged();    // files that came with the client; read-only
-const Folder& Persistent();  // despite its name, the cache: working files and downloaded assets
-const Folder& Settings();    // preferences
-const Folder& Data();        // the players' progress, and the secrets that give access to it
+void SetStandard();        // the usual folders of the user and of the installed program
+const Folder& Packaged();  // files that came with the client; read-only
+const Folder& Cache();     // downloads and logs stay, each start deletes all other files
+const Folder& Settings();  // preferences
+const Folder& Data();      // the players' progress, and the secrets that give access to it
 
 std::string StandardDataPath();  // the path that SetStandard chooses for Data()
 }  // namespace Folders

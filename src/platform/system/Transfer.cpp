@@ -13,13 +13,14 @@ namespace {
 std::atomic<int> activeCount = 0;  // queued and running transfers
 }
 
-// Shared by the transfer and its worker thread, which can outlive the transfer.
+// A transfer reads a file or a web address on a worker thread. They share this state, as the thread can
+// outlive the transfer.
 struct Transfer::State {
     std::atomic<bool> isDone = false, isCancelled = false;
     std::atomic<float> progress = 0;
     // Written by the worker before it sets isDone, and never changed afterwards.
     std::string error, bytes;
-    int status = 0;
+    int status = 0;  // HTTP status; 0 for a file, or without a response
 };
 
 static void ReadFile(const std::string& path, Transfer::State& state) {
@@ -67,25 +68,25 @@ std::shared_ptr<Transfer> Transfer::File(const std::string& path,
 
 std::shared_ptr<Transfer> Transfer::Web(const std::string& address, size_t byteLimit,
                                         std::chrono::milliseconds timeout) {
-    return Get(address, byteLimit, timeout, {});
+    return Get({.address = address, .byteLimit = byteLimit, .timeout = timeout});
 }
+// For addresses that other players have chosen. Never connects to this machine or to a private network,
+// except to the server at the URL exemptServer.
 std::shared_ptr<Transfer> Transfer::PublicWeb(const std::string& address, const std::string& exemptServer,
                                               size_t byteLimit) {
-    return Get(address, byteLimit, std::chrono::seconds(30), exemptServer);
+    return Get({.address = address,
+                .byteLimit = byteLimit,
+                .timeout = std::chrono::seconds(30),
+                .onlyPublicHosts = true,
+                .exemptServer = exemptServer});
 }
 
-std::shared_ptr<Transfer> Transfer::Get(const std::string& address, size_t byteLimit,
-                                        std::chrono::milliseconds timeout,
-                                        const std::optional<std::string>& exemptServer) {
-    return Begin([=](State& state) {
-        auto reply = Http::Run({.address = address,
-                                .followsRedirects = true,
-                                .byteLimit = byteLimit,
-                                .timeout = timeout,
-                                .onlyPublicHosts = exemptServer.has_value(),
-                                .exemptServer = exemptServer.value_or(""),
-                                .cancelled = &state.isCancelled,
-                                .progress = &state.progress});
+std::shared_ptr<Transfer> Transfer::Get(Http::HttpRequest request) {
+    request.followsRedirects = true;
+    return Begin([request = std::move(request)](State& state) mutable {
+        request.cancelled = &state.isCancelled;
+        request.progress = &state.progress;
+        auto reply = Http::Run(request);
         state.status = reply.status;
         if (reply.Succeeded())
             state.bytes = std::move(reply.body);

@@ -3,10 +3,13 @@
 #include <chrono>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 
 namespace Platform {
+
+namespace Http {
+struct HttpRequest;
+}
 
 // Reads a file or a web address on another thread. Poll IsDone(), which is also true after a failure.
 // Destroying the transfer cancels it.
@@ -38,10 +41,7 @@ public:
     struct State;
 
 private:
-    // Sends a GET request. If `exemptServer` is given, the restrictions of PublicWeb apply.
-    static std::shared_ptr<Transfer> Get(const std::string& address, size_t byteLimit,
-                                         std::chrono::milliseconds timeout,
-                                         const std::optional<std::string>& exemptServer);
+    static std::shared_ptr<Transfer> Get(Http::HttpRequest request);  // follows redirects
     // Runs `work` on another thread.
     static std::shared_ptr<Transfer> Begin(std::function<void(State&)> work);
     std::shared_ptr<State> m_state;

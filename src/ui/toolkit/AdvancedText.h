@@ -10,7 +10,10 @@ namespace KXGUI {
 using Platform::Ref;
 using Platform::Weak;
 
-// An image that replaces a word in texts, such as ":)".
+// AdvancedText, below, is a label with links and images. In its text, HrefText first replaces the tags of
+// links by colour tags. Then ImageFont replaces words by <quad> tags, which leave gaps for their images.
+
+// An image that replaces a word, such as ":)".
 struct SymbolData {
     Ref<Platform::Sprite> sprite;
     std::string value;  // the word
@@ -20,41 +23,39 @@ struct SymbolData {
 // The images that an AdvancedText can show.
 class ImageFont final : public Platform::Component {
 public:
-    // A text in which <quad> tags replace the words, as placeholders for their images.
-    // All positions count UTF-16 units.
+    // The result of ReplaceText(). All positions count UTF-16 units.
     struct ReplacementInfo {
         struct SymbolSpriteInfo {
             Ref<Platform::Sprite> sprite;
-            size_t wordStart, wordEnd;  // range of the word in the original text
-            size_t Index;               // start of the <quad> tag in the new text
-            size_t replacementEnd;      // end of the <quad> tag, or of the </size> after it
+            size_t wordStart, wordEnd;  // range of the word in the text given to ReplaceText()
+            size_t Index;               // start of the word's <quad> tag in ReplacedText
+            size_t replacementEnd;      // end of all tags that replace the word in ReplacedText
         };
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
 
-        // Converts a position in the original text. Within a replaced word, returns that of its <quad> tag.
+        // Converts a position in the text given to ReplaceText(). For a position within a replaced word,
+        // returns the start of its <quad> tag.
         size_t PositionInReplacedText(size_t originalPosition) const;
     };
 
     void SetSymbolData(std::vector<SymbolData> symbols);
-    // imageSize is the font size of the <quad> tags, and so the height of the images. With 0, the tags keep
-    // the font size of the text.
+    // Replaces the words by <quad> tags. imageSize is the height of the images; 0: the text's font size.
     ReplacementInfo ReplaceText(const std::u16string& text, float imageSize) const;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
     void RebuildMapping();
 
-    std::vector<SymbolData> data;
-    DirtyWordNode rootNode;                                   // search tree of the words
+    std::vector<SymbolData> data;  // as set; RebuildMapping() derives the other members from it
+    DirtyWordNode rootNode;        // search tree of the words
     std::map<std::u16string, Ref<Platform::Sprite>> mapping;  // the image of each word
 };
 
-// A link in a text, such as "<url info=shop>the shop</url>". Its name is "shop", its label "the shop".
+// A link in a text, such as "<url info=shop>the shop</url>". Its name is "shop".
 struct HrefInfo {
     std::string name;
-    // Range of the label in the text that is drawn, after GenerateText(); in UTF-16 units.
-    size_t startIndex, endIndex;
+    size_t startIndex, endIndex;            // range of "the shop" in the text that is drawn, in UTF-16 units
     BetterList<Platform::Rectangle> boxes;  // the area to tap: one box per line, in local coordinates
 };
 // The links of a text, in order.
@@ -66,7 +67,7 @@ struct HrefText {
     std::u16string resolveText(const std::u16string& text);
 };
 
-// The images in a text. They replace words.
+// The images in a text.
 struct AdvancedTextImage {
     std::vector<ImageFont::ReplacementInfo::SymbolSpriteInfo> symbols;
     // Draws the images in the gaps that their <quad> tags leave, moved down by `lowerBy`. `corners` has four
@@ -75,7 +76,7 @@ struct AdvancedTextImage {
               float alpha) const;
 };
 
-// A label whose text can contain images and links.
+// A label whose text can contain links and images.
 class AdvancedText final : public Platform::Text, public Platform::PointerClickHandler {
 public:
     SafeAction<const std::string& /*link name*/> HrefClickEvent;
@@ -95,10 +96,10 @@ protected:
     void Fill(Platform::MeshBuilder& mesh) override;
 
 private:
-    void GenerateText();
+    void GenerateText();  // converts originalText to the text that is drawn
     void UpdateLinkBoxes(const std::vector<Platform::Vertex>& corners);
 
-    std::string originalText;  // from SetText(), with prefix and postfix, before GenerateText() adds tags
+    std::string originalText;                 // from SetText(), with prefix and postfix
     std::string m_prefixFlag, m_postfixFlag;  // added before and after each text
     Weak<ImageFont> m_ImageFont;
     float imageSize = 0;  // see ImageFont::ReplaceText()

@@ -13,10 +13,12 @@ using EngineCore::GameObjectUtil::GetOrAddComponent;
 using Platform::Bind;
 using Platform::Clock;
 
-// In seconds.
-static constexpr double DURATION_THRESHOLD = 0.5;   // minimum length of a long press, which is no click
-static constexpr double DURATION_LONGCLICK = 0.2;   // between the calls of onLongClick during a long press
-static constexpr double ignoreAfterResponse = 0.5;  // how long taps are ignored after a response
+// An EventTriggerListener calls handlers when its object, such as a button, is pressed. If a handler sends a
+// request to the server, taps are ignored until shortly after the response: a double tap buys only once.
+
+static constexpr double DURATION_THRESHOLD = 0.5;   // seconds after which a press is long, and so no click
+static constexpr double DURATION_LONGCLICK = 0.2;   // seconds between calls of onLongClick in a long press
+static constexpr double ignoreAfterResponse = 0.5;  // seconds for which taps are ignored after the response
 
 REGISTER_COMPONENT(EventTriggerListener)
 REGISTER_COMPONENT(DragEventTriggerListener)
@@ -28,9 +30,10 @@ Weak<DragEventTriggerListener> DragEventTriggerListener::Get(const Weak<SceneObj
     return GetOrAddComponent<DragEventTriggerListener>(object);
 }
 
+// The listeners of a closing window are muted: they still catch taps, but call no handlers.
 void PointerListener::SetMuted(bool muted) {
     m_isMuted = muted;
-    if (muted) CancelPress();
+    if (muted) ForgetPress();
 }
 
 // The listener whose handler is running; null if there is none. Requests that are sent now belong to it.
@@ -56,7 +59,7 @@ void EventTriggerListener::OnAnyRequestEnded(int64_t request) {
 bool EventTriggerListener::IgnoresTaps() const {
     return !m_requests.empty() || Clock::UnscaledTime() < m_ignoresTapsUntil;
 }
-// Called when a window, or a part of it, is reused for other content.
+// Called when a window or a button shows something new. Ignores taps that were meant for the old contents.
 void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreTapsFor) {
     Platform::EventSystem::IgnoreSecondTapOn(root);  // the second tap of a double tap
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
@@ -74,7 +77,7 @@ static bool IsClickable(const SceneObject& object) {
 // Called by the tutorial, to simulate a click. Real clicks are handled in OnPointerUp().
 void EventTriggerListener::OnClick() {
     if (IgnoresTaps() || !IsClickable(*Owner())) return;
-    RequestScope scope(this);  // attributes the requests of the handler to this listener
+    RequestScope scope(this);  // Requests that the handler sends belong to this listener.
     onClick(Owner());
 }
 
@@ -85,15 +88,15 @@ void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     RequestScope scope(this);
     m_lastPosition = event->position;
     onDown(Owner());
-    if (IsMuted()) return;  // muted if the handler has closed the window
+    if (IsMuted()) return;  // The handler has closed the window.
     m_pressStartTime = Clock::Time();
     m_onPressing = true;
-    onClickPosition(Owner(), event->position);  // despite its name, for each press
+    onClickPosition(Owner(), event->position);  // at the press, despite its name
 }
 
 void EventTriggerListener::OnPointerEnter(const PointerRecord& event) {
     m_lastPosition = event->position;
-    Call(onEnter);  // unless this listener is muted
+    Call(onEnter);
 }
 void EventTriggerListener::OnPointerExit(const PointerRecord& event) {
     m_lastPosition = event->position;
@@ -102,12 +105,12 @@ void EventTriggerListener::OnPointerExit(const PointerRecord& event) {
 
 void EventTriggerListener::Update() {
     double now = Clock::Time();
-    bool isHeld = m_onPressing && now - m_pressStartTime >= DURATION_THRESHOLD;
-    if (isHeld && !m_onPressEventTriggered) OnLongPressBegin();
-    if (!m_onPressing) m_multiClick = false;  // ends the repeated clicks
+    bool isLong = m_onPressing && now - m_pressStartTime >= DURATION_THRESHOLD;
+    if (isLong && !m_onPressEventTriggered) OnLongPressBegin();
+    if (!m_onPressing) m_multiClick = false;  // stops repeating onLongClick
     // Check m_onPressing again: a handler of OnLongPress may have cancelled the press.
-    if (!onLongClick || !m_onPressing || !isHeld) return;
-    // Repeat clicks from now on. The first one comes after a further DURATION_LONGCLICK.
+    if (!onLongClick || !m_onPressing || !isLong) return;
+    // Repeat onLongClick from now on, for the first time after a further DURATION_LONGCLICK.
     if (!std::exchange(m_multiClick, true)) m_lastRepeat = now;
     if (now - m_lastRepeat < DURATION_LONGCLICK) return;
     m_lastRepeat = now;
@@ -120,7 +123,6 @@ void EventTriggerListener::OnLongPressBegin() {
     m_onPressEventTriggered = true;
     OnLongPress(Owner(), m_lastPosition);
 }
-// Ends a press of any length, but reports only the end of a long one.
 void EventTriggerListener::OnMyLongPressEnd() {
     if (m_onPressing && m_onPressEventTriggered) OnLongPressEnd(Owner());
     m_onPressing = m_onPressEventTriggered = false;
@@ -133,8 +135,9 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     bool isOverPressedObject = event->hit == event->pressHit;
     onUpAndState(Owner(), isOverPressedObject);
     bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD;
+    // A release beside the object is a click, too, unless the press has become a drag.
     bool isClick = m_onPressing && isShort && !event->dragging && IsClickable(*Owner());
-    OnMyLongPressEnd();
+    OnMyLongPressEnd();  // calls OnLongPressEnd only if the press was long
     if (!isClick) return;
     onClick(Owner());
     Call(onLongClick);  // also for short clicks, unless onClick has muted this listener

@@ -27,17 +27,19 @@ public:
 
 protected:
     bool IsMuted() const { return m_isMuted; }
-    virtual void CancelPress() {}  // forgets the current press: its release may never be reported
+    virtual void ForgetPress() {}  // for a press whose release won't be handled
 
 private:
     bool m_isMuted = false;
 };
 
-// Reports clicks, long presses and repeated clicks.
+// Calls handlers when its object, such as a button, is pressed:
+// - at the press: onDown, onClickPosition
+// - if held for 0.5 s, which makes it a long press: OnLongPress, then onLongClick every 0.2 s
+// - at the release: onUp, onUpAndState; then OnLongPressEnd if it was long, otherwise onClick and onLongClick
 //
 // If a handler sends a request to the server, the listener ignores taps until 0.5 s after the request has
 // ended, so that a double tap buys only once. An ignored tap causes no calls, not even of onDown and onUp.
-// Requests that are sent while an UnattributedRequests object exists don't count.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -48,14 +50,13 @@ class EventTriggerListener final : public PointerListener,
 public:
     static Weak<EventTriggerListener> Get(const Weak<SceneObject>& object);  // adds one if missing
 
-    VoidDelegate onClick;  // after a short press that wasn't a drag, even if released outside the object
-    VoidDelegate onDown, onUp, onEnter, onExit, onSelect, onDeselect;
-    VoidDelegate onUpdateSelect;     // only called by OnUpdateSelected(), which is unused
-    BoolDelegate onUpAndState;       // true if released over the pressed object
-    VectorDelegate onClickPosition;  // when pressed, not when clicked
-    VectorDelegate OnLongPress;      // after 0.5 s
-    VoidDelegate OnLongPressEnd;
-    VoidDelegate onLongClick;          // on each click, and repeatedly while held
+    VoidDelegate onClick;  // even if released outside the object, but not after a drag
+    VoidDelegate onDown, onUp, onEnter, onExit;
+    VoidDelegate onSelect, onDeselect;  // a press selects the object until something else is pressed
+    VoidDelegate onUpdateSelect;        // only called by OnUpdateSelected(), which is unused
+    BoolDelegate onUpAndState;          // true if released over the pressed object
+    VectorDelegate onClickPosition, OnLongPress;
+    VoidDelegate OnLongPressEnd, onLongClick;
     Weak<Platform::Object> parameter;  // the widget that controls this object, if any
 
     // While a RequestScope exists, all requests that are sent count as requests of its listener, which then
@@ -75,14 +76,14 @@ public:
 
     void OnClick();  // simulates a click for the tutorial: calls onClick, unless taps are ignored
     bool IgnoresTaps() const;
-    // Call this when a window or a button is reused for something else. The listeners on and below `root`
-    // forget earlier presses and pending requests. They ignore taps for the next `ignoreTapsFor` seconds, so
-    // that the player can read first.
+    // Call this when a window or a button shows something new. The listeners on and below `root` stop waiting
+    // for requests. They ignore taps that were meant for the old contents: the second tap of a double tap,
+    // and all taps within the next `ignoreTapsFor` seconds.
     static void ResetForReuse(const SceneObject& root, double ignoreTapsFor = 0);
     void OnUpdateSelected() { Call(onUpdateSelect); }
     void OnLongPressBegin();  // reports a long press; the tutorial also calls it to simulate one
     void OnMyLongPressEnd();  // ends a press of any length; calls OnLongPressEnd only after a long one
-    // The current press then causes no more calls, except for onUp and onUpAndState at its release.
+    // After this, the current press only causes onUp and onUpAndState, at its release.
     void CancelLongCllick() { m_onPressing = false; }
 
     void OnPointerDown(const PointerRecord& event) override;
@@ -94,9 +95,9 @@ public:
 
 protected:
     void Update() override;
-    void OnDisable() override { CancelPress(); }
+    void OnDisable() override { ForgetPress(); }
     void OnDestroy() override;
-    void CancelPress() override { m_onPressing = m_onPressEventTriggered = m_multiClick = false; }
+    void ForgetPress() override { m_onPressing = m_onPressEventTriggered = m_multiClick = false; }
 
 private:
     void Call(const VoidDelegate& handler) {
@@ -107,11 +108,11 @@ private:
     Vec2 m_lastPosition{0};                // of the pointer, on the screen
     bool m_onPressing = false;             // pressed, and the press wasn't cancelled
     bool m_onPressEventTriggered = false;  // the press has been reported as a long press
-    bool m_multiClick = false;             // the press causes repeated clicks
-    double m_pressStartTime = 0;           // in scaled time, like m_lastRepeat
-    double m_lastRepeat = 0;               // time of the last repeated click
+    bool m_multiClick = false;             // the press repeats onLongClick
+    double m_pressStartTime = 0;           // in game time, which can be slowed or paused
+    double m_lastRepeat = 0;               // when onLongClick was last repeated, in game time
     std::set<int64_t> m_requests;          // pending requests that its handlers have sent
-    double m_ignoresTapsUntil = 0;         // in unscaled time
+    double m_ignoresTapsUntil = 0;         // in real time
     bool m_ignoresRelease = false;         // the press was ignored, so its release is, too
 };
 

@@ -10,6 +10,7 @@ namespace KXGUI {
 
 using namespace Platform;
 
+// ScrollPage makes a scroll view snap to whole pages, and marks the current page in a row of dots.
 void ScrollPage::Start() { Init(); }
 // Fills pageList with a dot for each page, and pageArray with the scroll positions of the pages, from 0 to 1.
 void ScrollPage::Init() {
@@ -17,7 +18,7 @@ void ScrollPage::Init() {
         if (dot) Destroy(dot.Get());
     pageArray.clear();
     Canvas::RunLayoutNow();  // so that the content has its new size
-    targethorizontal = 0;    // the scroll position to which Update() moves
+    targethorizontal = 0;    // scroll position of the current page, to which Update() moves
     ScrollTo(targethorizontal);
     auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
@@ -48,16 +49,16 @@ void ScrollPage::ScrollTo(float position) {
 void ScrollPage::Update() {
     auto view = Get<ScrollRect>();
     if (isDrag || !view || pageArray.empty()) return;
-    float now = view->NormalizedPosition().x;
-    if (std::abs(now - targethorizontal) > 0.0001f)
-        ScrollTo(std::lerp(now, targethorizontal, std::min(Clock::Delta() * smooting, 1.0f)));
+    float position = view->NormalizedPosition().x;
+    if (std::abs(position - targethorizontal) > 0.0001f)
+        ScrollTo(std::lerp(position, targethorizontal, std::min(Clock::Delta() * smooting, 1.0f)));
 }
 void ScrollPage::OnEndDrag(const PointerRecord&) {
     isDrag = false;
     if (pageArray.empty()) return;
-    float now = Get<ScrollRect>()->NormalizedPosition().x;
-    auto nearest = std::min_element(pageArray.begin(), pageArray.end(), [now](float a, float b) {
-        return std::abs(a - now) < std::abs(b - now);
+    float position = Get<ScrollRect>()->NormalizedPosition().x;
+    auto nearest = std::min_element(pageArray.begin(), pageArray.end(), [position](float a, float b) {
+        return std::abs(a - position) < std::abs(b - position);
     });
     targethorizontal = *nearest;
     SelectDot(static_cast<size_t>(nearest - pageArray.begin()));
@@ -100,12 +101,13 @@ void NumberRoll::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(NumberRoll)
 
+// LayoutContentSizeFitter reports the size of its object's contents to the layout group around the object.
 void LayoutContentSizeFitter::SetFit(int axis, Fit fit) {
     if (std::exchange(m_fit[axis], fit) != fit) MarkLayoutDirty();
 }
 LayoutSizes LayoutContentSizeFitter::GetLayoutSizes(int axis) {
     // Layout::MinSize() and PreferredSize() ask all components of this object for their sizes, also this one.
-    // That inner call must report nothing, so that they measure only the contents.
+    // So they call this function again. That inner call reports nothing, so that only the contents count.
     if (m_fit[axis] == Fit::Unconstrained || m_isMeasuring) return {};
     m_isMeasuring = true;
     float min = Layout::MinSize(*Owner(), axis), preferred = Layout::PreferredSize(*Owner(), axis);
@@ -118,11 +120,12 @@ void LayoutContentSizeFitter::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(LayoutContentSizeFitter)
 
+// Keeps this object, a part of the UI, over an object of the scene. The hierarchy is: the object to follow >
+// root > canvas > this object.
 void UIUpdatePositionFromWorld::Update() {
-    // The hierarchy is: object to follow > root > canvas > this object.
     auto canvas = Owner()->Parent();
     auto root = canvas ? canvas->Parent() : Weak<SceneObject>();
-    if (!ManualUpdate) {  // Otherwise other code sets WorldPosition.
+    if (!ManualUpdate) {  // WorldPosition isn't set by other code.
         if (!root || !root->Parent()) return;
         // The canvas must not move with the object to follow, although it is below that object.
         root->GetTransform()->SetPosition(Vec3(0));

@@ -13,6 +13,7 @@ namespace KXGUI {
 
 using namespace Platform;
 
+// Loads an asset for a component, whose callback m_showAsset gets the asset, or null when it is released.
 void LazyAsset::Request(const std::string& name) {
     if (name == m_name || !KXGUITools::GetAssetAction) return;
     int request = ++m_request;
@@ -20,7 +21,7 @@ void LazyAsset::Request(const std::string& name) {
     auto former = std::exchange(m_asset, {});
     m_showAsset({});  // shows nothing while the new asset loads
     if (former) {
-        // An instance of a prefab may have changed. Destroy it, or ReleaseAssetAction keeps it for reuse.
+        // An instance of a prefab may have changed. Destroy it, so that ReleaseAssetAction can't reuse it.
         if (dynamic_cast<SceneObject*>(former.Get())) Destroy(former);
         KXGUITools::ReleaseAssetAction(formerName, former);
     }
@@ -63,17 +64,17 @@ void LazyLoadImage::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(LazyLoadImage)
 
 void LazyLoadImage::SetSpriteName(const std::string& name) {
-    if (name == m_spriteName && m_sprite.IsLoaded()) return OnLoaded(name);
+    if (name == m_spriteName && m_spriteLoader.IsLoaded()) return OnLoaded(name);
     m_spriteName = name;
-    if (name.empty()) SetSprite(EmptySprite());
-    if (IsActive()) m_sprite.Request(name);
+    if (name.empty()) SetSprite(EmptySprite());  // Request("") does that only after a request for a sprite.
+    if (IsActive()) m_spriteLoader.Request(name);
 }
 void LazyLoadImage::OnEnable() {
     Image::OnEnable();
-    m_sprite.Request(m_spriteName);
+    m_spriteLoader.Request(m_spriteName);
 }
 void LazyLoadImage::OnDisable() {
-    m_sprite.Release();
+    m_spriteLoader.Release();
     Image::OnDisable();
 }
 
@@ -93,14 +94,14 @@ REGISTER_COMPONENT(LazyLoadText)
 
 void LazyLoadText::SetFontName(const std::string& name) {
     m_fontName = name;
-    if (IsActive()) m_font.Request(name);
+    if (IsActive()) m_fontLoader.Request(name);
 }
 void LazyLoadText::OnEnable() {
     Text::OnEnable();
-    m_font.Request(m_fontName);
+    m_fontLoader.Request(m_fontName);
 }
 void LazyLoadText::OnDestroy() {
-    m_font.Release();
+    m_fontLoader.Release();
     Text::OnDestroy();
 }
 void LazyLoadText::Show(const Ref<Object>& asset) { SetFont(dynamic_cast<Font*>(asset.Get())); }
@@ -163,22 +164,24 @@ void LazyImageLoader::OnEnable() {
 }
 // Requests all assets by their present names. Assets whose name hasn't changed aren't loaded again.
 void LazyImageLoader::CheckResource() {
-    m_sprite.Request(m_spriteName);
-    m_texture.Request(m_rawImgName);
-    m_font.Request(m_fontName);
-    m_imgFont.Request(m_imgFontName);
-    m_pressed.Request(m_btnPressedName);
-    m_animationSprites.resize(m_animationSpriteNames.size());
+    m_spriteLoader.Request(m_spriteName);
+    m_textureLoader.Request(m_rawImgName);
+    m_fontLoader.Request(m_fontName);
+    m_imgFontLoader.Request(m_imgFontName);
+    m_pressedLoader.Request(m_btnPressedName);
+    m_animationSprites.resize(m_animationSpriteNames.size());  // from the prefab, never changed
     for (size_t i = 0; i < m_animationSpriteNames.size(); ++i) {
-        if (i == m_animationAssets.size())
-            m_animationAssets.emplace_back(
+        if (i == m_animationLoaders.size())
+            m_animationLoaders.emplace_back(
                 Bind(this, [this, i](const Ref<Object>& asset) { ShowAnimationSprite(i, asset); }));
-        m_animationAssets[i].Request(m_animationSpriteNames[i]);
+        m_animationLoaders[i].Request(m_animationSpriteNames[i]);
     }
 }
 void LazyImageLoader::OnDisable() {
-    for (auto* asset : {&m_sprite, &m_texture, &m_font, &m_imgFont, &m_pressed}) asset->Release();
-    for (auto& asset : m_animationAssets) asset.Release();
+    for (auto* loader :
+         {&m_spriteLoader, &m_textureLoader, &m_fontLoader, &m_imgFontLoader, &m_pressedLoader})
+        loader->Release();
+    for (auto& loader : m_animationLoaders) loader.Release();
 }
 
 void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {

@@ -72,7 +72,7 @@ private:
 
     std::string m_spriteName;
     SpriteSettings m_spriteSettings;
-    LazyAsset m_sprite{Platform::Bind<&LazyLoadImage::Show>(this)};
+    LazyAsset m_spriteLoader{Platform::Bind<&LazyLoadImage::Show>(this)};
 };
 
 // A label that loads its font by name, and uses the standard font until then.
@@ -90,7 +90,7 @@ private:
     void Show(const Ref<Object>& asset);
 
     std::string m_fontName;
-    LazyAsset m_font{Platform::Bind<&LazyLoadText::Show>(this)};
+    LazyAsset m_fontLoader{Platform::Bind<&LazyLoadText::Show>(this)};
 };
 
 // An image that shows its sprites in turn. Starts with the first one each time it is enabled.
@@ -156,12 +156,12 @@ private:
     std::vector<std::string> m_animationSpriteNames;  // in order
     Weak<AnimatedImage> m_animation;                  // default: the one on this object
 
-    LazyAsset m_sprite{Platform::Bind<&LazyImageLoader::ShowSprite>(this)};
-    LazyAsset m_texture{Platform::Bind<&LazyImageLoader::ShowTexture>(this)};
-    LazyAsset m_font{Platform::Bind<&LazyImageLoader::ShowFont>(this)};
-    LazyAsset m_imgFont{Platform::Bind<&LazyImageLoader::ShowImageFont>(this)};
-    LazyAsset m_pressed{Platform::Bind<&LazyImageLoader::SetPressedSprite>(this)};
-    std::deque<LazyAsset> m_animationAssets;  // never moves its items, to which pending requests point
+    LazyAsset m_spriteLoader{Platform::Bind<&LazyImageLoader::ShowSprite>(this)};
+    LazyAsset m_textureLoader{Platform::Bind<&LazyImageLoader::ShowTexture>(this)};
+    LazyAsset m_fontLoader{Platform::Bind<&LazyImageLoader::ShowFont>(this)};
+    LazyAsset m_imgFontLoader{Platform::Bind<&LazyImageLoader::ShowImageFont>(this)};
+    LazyAsset m_pressedLoader{Platform::Bind<&LazyImageLoader::SetPressedSprite>(this)};
+    std::deque<LazyAsset> m_animationLoaders;  // never moves its items, to which pending requests point
     std::vector<Ref<Platform::Sprite>> m_animationSprites;  // null until loaded
 };
 

@@ -8,6 +8,7 @@ namespace KXGUI {
 
 using namespace Platform;
 
+// UIEffectScale adapts the particle systems of an effect, such as a glow, to the window that shows it.
 void UIEffectScale::VisitFields(FieldVisitor& fields) {
     fields("mSize", mSize);
     fields("order", m_order);
@@ -50,10 +51,10 @@ void UIEffectScale::ApplySettings() {
 
 void UIEffectScale::SetMaskable(bool maskable) {
     m_maskable = maskable;
-    if (IsActive()) UpdateMaterials(maskable);  // Otherwise, it is called when the effect is enabled.
+    if (IsActive()) UpdateMaterials(maskable);  // Otherwise OnEnable() will do it.
 }
 // The masks of a window clip only particles whose material is a copy from MaskedMaterials. These copies are
-// reference-counted: a disabled effect passes false to return them. GiveBack() ignores other materials.
+// reference-counted, so OnDisable() calls this with false to give them back.
 void UIEffectScale::UpdateMaterials(bool maskable) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
     int depth = maskable ? Mask::Depth(*Owner()) : 0;  // number of masks that clip the effect
@@ -64,7 +65,7 @@ void UIEffectScale::UpdateMaterials(bool maskable) {
             depth > 0 ? MaskedMaterials::Take(info.originalMaterial ? info.originalMaterial : defaultMaterial,
                                               depth)
                       : info.originalMaterial);
-        MaskedMaterials::GiveBack(previous);
+        MaskedMaterials::GiveBack(previous);  // ignores materials that are no such copies
     }
 }
 

@@ -35,7 +35,7 @@ private:
     };
     std::vector<ScaleInfo> mScaleInfoArray;
     float mSize = 1;  // see SetScale()
-    // Sorting order of all particle systems. If the prefab has -1, they keep their own until it is set.
+    // Sorting order of all particle systems. -1 in the prefab: each keeps its own until SetSortingOrder().
     int m_order = -1;
     bool m_maskable = false;
     Platform::Vec3 m_realScale{1};

@@ -14,8 +14,8 @@ namespace KXGUI {
 
 using namespace Platform;
 
-// In this file, Find() returns a component of the tween's object or else of one below it. Get() searches only
-// the object itself.
+// Tweens change a value of their object gradually. CurrentValue() reads the value, SetCurrentValue() changes
+// it. Find() returns a component of the object or else of one below it, Get() only one of the object itself.
 
 // For sizes in whole units. Rounds halves to the even number.
 int Interpolate(int from, int to, float factor) {
@@ -97,12 +97,13 @@ void TweenProgressBarValue::SetCurrentValue(float value) {
 }
 REGISTER_COMPONENT(TweenProgressBarValue)
 
+// Unlike TweenProgressBarValue, this tween can fill a bar several times: a value of 2.3 is shown as 0.3. With
+// NeedCarry, a full bar starts again at once, so 1 is shown as 0.
 float TweenSlider::CurrentValue() {
     auto bar = Find<Slider>();
     return bar ? bar->GetValue() : 0;
 }
 void TweenSlider::SetCurrentValue(float value) {
-    // Values above 1 start again at 0. With NeedCarry, so does 1 itself.
     if (NeedCarry ? value >= 1 : value > 1) value -= std::floor(value);
     if (auto bar = Find<Slider>()) bar->SetValue(value);
 }
@@ -119,7 +120,7 @@ float TweenText::CurrentValue() {
 void TweenText::SetCurrentValue(float value) {
     auto label = Get<Text>();
     if (!label) return DebugUtil::LogError(Owner()->Name(), ": Text null");
-    double scale = std::pow(10.0, digits);
+    double scale = std::pow(10.0, digits);  // `digits` is the number of decimals to show.
     label->SetText(Format("{0}", {std::nearbyint(value * scale) / scale}));
 }
 void TweenText::VisitFields(FieldVisitor& fields) {
@@ -128,7 +129,7 @@ void TweenText::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(TweenText)
 
-constexpr int horizontal = 0, vertical = 1;  // axes of sizes
+constexpr int horizontal = 0, vertical = 1;  // indices of width and height
 
 static int Size(const Component& tween, int axis) {
     return static_cast<int>(std::lround(tween.GetRect()->Size()[axis]));
@@ -179,13 +180,13 @@ void TweenTransform::OnUpdate(float factor, bool isFinished) {
     if (!to) return;
     auto transform = GetTransform();
     if (!std::exchange(m_isStartStored, true)) {
-        m_position = transform->Position();
-        m_rotation = transform->Rotation();
-        m_scale = transform->LocalScale();
+        m_startPosition = transform->Position();
+        m_startRotation = transform->Rotation();
+        m_startScale = transform->LocalScale();
     }
-    transform->SetPosition(Interpolate(from ? from->Position() : m_position, to->Position(), factor));
-    transform->SetRotation(glm::slerp(from ? from->Rotation() : m_rotation, to->Rotation(), factor));
-    transform->SetLocalScale(Interpolate(from ? from->LocalScale() : m_scale, to->LocalScale(), factor));
+    transform->SetPosition(Interpolate(from ? from->Position() : m_startPosition, to->Position(), factor));
+    transform->SetRotation(glm::slerp(from ? from->Rotation() : m_startRotation, to->Rotation(), factor));
+    transform->SetLocalScale(Interpolate(from ? from->LocalScale() : m_startScale, to->LocalScale(), factor));
     if (isFinished && parentWhenFinished) Owner()->SetParent(to->Owner().Get(), /*keepWorld=*/true);
 }
 void TweenTransform::VisitFields(FieldVisitor& fields) {

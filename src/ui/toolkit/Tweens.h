@@ -21,8 +21,8 @@ inline Colour Interpolate(const Colour& from, const Colour& to, float factor) {
     return Mix(from, to, factor);
 }
 
-// A tween of one value. The derived class Self implements CurrentValue() and SetCurrentValue(), which read
-// and change the value of the object.
+// Base of the tweens below: components that change a value of their object gradually, from `from` to `to`.
+// The derived class Self implements CurrentValue() and SetCurrentValue(), which read and change that value.
 template <class Self, class T>
 class ValueTween : public UITweener {
 public:
@@ -57,8 +57,8 @@ protected:
         static_cast<Self*>(this)->SetCurrentValue(Interpolate(from, to, factor));
     }
 
-    // Returns the component to change: the one on the tween's object or else the first one below it. Tweens
-    // that try several classes keep to the first component found: for other classes, they then get null.
+    // Returns the component to change: the one on the tween's object or else the first one below it. Keeps to
+    // the first one found: if TweenAlpha has found a graphic, later searches for a canvas group return null.
     template <class C>
     Weak<C> Find() {
         if (!m_found) m_found = Owner()->GetBelow<C>();
@@ -70,13 +70,13 @@ private:
         from = start;
         to = end;
         if (duration <= 0) {  // reaches its end at once
-            Sample(1, true);
+            Sample(1, /*isFinished=*/true);
             SetEnabled(false);
         }
         return static_cast<Self*>(this);
     }
 
-    Weak<Platform::Component> m_found;  // the first one that Find() has found
+    Weak<Platform::Component> m_found;  // null until Find() has found a component
 };
 
 // The alpha of a canvas group, or else of a graphic.
@@ -93,10 +93,10 @@ public:
     void SetCurrentValue(const Colour& colour);
 };
 
-// The anchored position; for objects outside the canvas, the local position.
+// The anchored position of an object on the canvas, or the local position of any other object.
 class TweenPosition final : public ValueTween<TweenPosition, Vec3> {
 public:
-    bool worldSpace = false;  // changes the world position instead, but only of objects on the canvas
+    bool worldSpace = false;  // on the canvas: changes the world position instead
 
     Vec3 CurrentValue();
     void SetCurrentValue(const Vec3& position);
@@ -140,20 +140,20 @@ public:
     void SetCurrentValue(float value);
 };
 
-// Like TweenProgressBarValue, but values above 1 start again at 0, so that the bar can fill several times.
+// Like TweenProgressBarValue, but the bar can fill several times: a value of 2.3 is shown as 0.3.
 class TweenSlider final : public ValueTween<TweenSlider, float> {
 public:
-    bool NeedCarry = false;  // shows exactly 1 as 0
+    bool NeedCarry = false;  // true: a full bar starts again at once, so 1 is shown as 0
 
     float CurrentValue();
     void SetCurrentValue(float value);
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// A number in a label, without trailing zeros.
+// A number in a label.
 class TweenText final : public ValueTween<TweenText, float> {
 public:
-    int digits = 0;  // number of decimals
+    int digits = 0;  // the most decimals to show; trailing zeros are left out
 
     float CurrentValue();
     void SetCurrentValue(float value);
@@ -210,10 +210,10 @@ protected:
     void OnUpdate(float factor, bool isFinished) override;
 
 private:
-    bool m_isStartStored = false;
     // The object's own values when the tween first played.
-    Vec3 m_position{0}, m_scale{1};
-    Quaternion m_rotation = Platform::noRotation;
+    bool m_isStartStored = false;
+    Vec3 m_startPosition{0}, m_startScale{1};
+    Quaternion m_startRotation = Platform::noRotation;
 };
 
 }  // namespace KXGUI

@@ -24,12 +24,13 @@ struct EventDelegate {
     bool Equals(const EventDelegate& other) const;
 };
 
-// Base of tween components, which animate one value of their object, such as its scale. A tween is either
-// part of a prefab or started by Begin(). Times are in seconds.
+// Base of tween components, which animate one value of their object, such as its scale. They play forwards,
+// from a start value to an end value, or backwards. A tween is either part of a prefab or started by Begin().
+// Times are in seconds.
 class UITweener : public Platform::Component {
 public:
-    // Once, Loop and PingPong start at once: they run once, repeat, or run back and forth. OnShow, OnHide and
-    // OnPress run once each time that their window or widget is shown, hidden or pressed.
+    // Once, Loop and PingPong start by themselves: they run once, repeat, or run back and forth. OnShow,
+    // OnHide and OnPress run once each time that their window or widget is shown, hidden or pressed.
     enum class Style { Once, Loop, PingPong, OnShow, OnHide, OnPress };
 
     EaseType easeType = EaseType::linear;
@@ -37,17 +38,17 @@ public:
     Platform::Curve animationCurve;  // applied to the result of the easing; no effect without keys
     bool ignoreTimeScale = true;     // runs at normal speed even if the game is slowed down or paused
     float delay = 0, duration = 1;   // the duration doesn't include the delay
-    int tweenGroup = 0;              // Begin() reuses only tweens of group 0
+    int tweenGroup = 0;              // Begin() searches the object only for tweens of group 0
 
     // Continues from the current TweenFactor().
     void Play(bool forward = true);
     void PlayForward() { Play(true); }
     void PlayReverse() { Play(false); }
-    void ResetToBeginning();  // to the start value; after PlayReverse(), to the end value
-    void ResetAndPlayForward();
-    // Both stop the tween until ResetToBeginning() is called. Before that, Play() and Begin() can't start it.
+    void ResetToBeginning();     // to the start value; after PlayReverse(), to the end value
+    void ResetAndPlayForward();  // always from the start value
+    // A stopped tween stays as it is until it is reset: Play() and Begin() alone can't start it.
     void Stop() { isSkip = true; }
-    void SetEndAndStop();  // jumps to the end value and calls the finish callbacks
+    void SetEndAndStop();  // jumps to the end value, calls the finish callbacks, and stops the tween
     float TotalTime() const { return delay + duration; }
     float TweenFactor() const { return mFactor; }  // progress: 0 at the start value, 1 at the end value
     void SetTweenFactor(float factor) { mFactor = std::clamp(factor, 0.0f, 1.0f); }
@@ -61,7 +62,7 @@ public:
     void RemoveOnFinished(const SafeAction<>& callback);
 
     // Starts the given tween, or else the object's first tween of this class in group 0, or else a new one.
-    // It runs once, from its start value and without an animation curve. Doesn't start a tween after Stop().
+    // It runs once, from its start value and without an animation curve. A stopped tween stays stopped.
     template <class T>
     static Platform::Weak<T> Begin(const Platform::Weak<Platform::SceneObject>& object, float duration,
                                    Platform::Weak<T> tween = {}) {

@@ -10,9 +10,11 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// An item is an entry of the list, identified by its index. Only items in the view have a cell, the object
-// that shows them. A line is a row of a vertical list (m_axis 1) or a column of a horizontal one (m_axis 0).
-// "Before" means towards the first item, "after" towards the last one. Lists can be endless (count below 0).
+// An item is an entry of the list, identified by its index. Only items in the view, the visible area, have a
+// cell, the object that shows them. A line is a row of a vertical list (m_axis 1) or a column of a horizontal
+// one (m_axis 0). The content is the parent of the cells, which moves when the list scrolls. "Before" means
+// towards the first item, "after" towards the last one. Offsets are measured from the start of line 0.
+// Endless lists (m_totalCount below 0) also have items and lines with negative numbers.
 
 REGISTER_COMPONENT(AdvancedVerticalScrollRect)
 REGISTER_COMPONENT(AdvancedHorizontalScrollRect)
@@ -91,7 +93,7 @@ bool AdvancedScrollRect::MeasureCells() {
     bool hasChanged = false;
     for (auto& [item, cell] : m_cells) {
         auto rect = cell->GetRect();
-        if (m_layout && m_layout->ControlsSize(m_axis))
+        if (m_layout && m_layout->UsesRequestedSizes(m_axis))
             rect->SetSize(m_axis, Layout::PreferredSize(*cell, m_axis));
         hasChanged |= m_lines.SetLength(item, std::max(rect->Size()[m_axis], 1.0f));
     }
@@ -102,6 +104,7 @@ void AdvancedScrollRect::SetTotalCount(int count) {
     bool wasEndless = IsEndless();
     m_totalCount = count;
     if (wasEndless || IsEndless()) return RefillCells();
+    // ItemEndIndex() is the last item that has a cell.
     while (!m_cells.empty() && ItemEndIndex() >= m_totalCount) ReturnObject(ItemEndIndex());
     Arrange();
     UpdateItems();
@@ -112,19 +115,17 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     m_lines.measured.clear();
     StopMovement();
     float startOffset = m_lines.OffsetOf(startIdx / m_itemsPerLine);
-    // A finite list's content starts at line 0. An endless list's content covers only the view and one view
-    // length before and after it (see UpdateItems). m_contentOffset: from line 0 to the start of the content.
-    m_contentOffset = IsEndless() ? startOffset - Viewport()->Size()[m_axis] : 0;
+    // The content of an endless list starts one view length before the view, see UpdateItems().
+    m_contentStartOffset = IsEndless() ? startOffset - Viewport()->Size()[m_axis] : 0;
     Arrange();
     Vec2 position = Content()->AnchoredPosition();
-    float distance = startOffset - m_contentOffset - HiddenBefore();  // to scroll towards later items
+    float distance = startOffset - m_contentStartOffset - HiddenBefore();  // to scroll, towards later items
     // To show later items, the content moves up or to the left; in reversed lists, down or to the right.
     float direction = (m_axis == 1) != reverseDirection ? 1.0f : -1.0f;
     position[m_axis] += distance * direction;
-    int otherAxis = 1 - m_axis;
-    // directionSign 1 resets the x position of vertical lists to 0, -1 the y position of horizontal ones.
-    bool isAtZero = directionSign == (m_axis == 1 ? 1 : -1);
-    position[otherAxis] = isAtZero ? 0 : m_originalPosition[otherAxis];
+    // Across the scrolling direction, return to 0 or to the position in the prefab.
+    int otherAxis = 1 - m_axis, signForZero = m_axis == 1 ? 1 : -1;
+    position[otherAxis] = directionSign == signForZero ? 0 : m_originalPosition[otherAxis];
     SetContentAnchoredPosition(position);
     // Scroll back if the list would end within the view.
     SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
@@ -166,8 +167,8 @@ bool AdvancedScrollRect::IsMoveToEnd() const { return !IsEndless() && HiddenAfte
 
 float AdvancedScrollRect::PaddingBefore() const {
     if (!m_layout || IsEndless()) return 0;
-    auto& padding = m_layout->padding;
-    return reverseDirection ? padding.Both(m_axis) - padding.Before(m_axis) : padding.Before(m_axis);
+    float topOrLeft = m_layout->padding.Before(m_axis), sumOfBothEnds = m_layout->padding.Both(m_axis);
+    return reverseDirection ? sumOfBothEnds - topOrLeft : topOrLeft;
 }
 
 void AdvancedScrollRect::UpdateItems() {
@@ -175,23 +176,23 @@ void AdvancedScrollRect::UpdateItems() {
     // The content of an endless list is three times as long as the view. When the view comes near an end of
     // the content, centre the content around the view again. The cells stay where they are on the screen.
     if (IsEndless() && !m_cells.empty() && std::min(HiddenBefore(), HiddenAfter()) < viewLength / 2) {
-        m_contentOffset += HiddenBefore() - viewLength;
+        m_contentStartOffset += HiddenBefore() - viewLength;
         ArrangeKeepingInPlace(ItemStartIndex());
     }
     // Create the cells in the view and remove the others. A new cell can be longer or shorter than assumed,
     // so that fewer or more cells fit into the view. Then repeat this with the measured lengths.
     while (true) {
-        float from = HiddenBefore() + m_contentOffset - PaddingBefore();
-        int first = m_lines.LineAt(from) * m_itemsPerLine,
-            end = (m_lines.LineAt(from + viewLength) + 1) * m_itemsPerLine;
+        float viewStart = HiddenBefore() + m_contentStartOffset - PaddingBefore();  // from line 0
+        int first = m_lines.LineAt(viewStart) * m_itemsPerLine;
+        int last = (m_lines.LineAt(viewStart + viewLength) + 1) * m_itemsPerLine - 1;
         if (!IsEndless()) {
             first = std::max(first, 0);
-            end = std::clamp(end, 0, m_totalCount);
+            last = std::clamp(last, -1, m_totalCount - 1);
         }
         while (!m_cells.empty() && ItemStartIndex() < first) ReturnObject(ItemStartIndex());
-        while (!m_cells.empty() && ItemEndIndex() >= end) ReturnObject(ItemEndIndex());
+        while (!m_cells.empty() && ItemEndIndex() > last) ReturnObject(ItemEndIndex());
         int fixedItem = m_cells.empty() ? first : ItemStartIndex();  // must not move on the screen
-        for (int item = first; item < end; ++item)
+        for (int item = first; item <= last; ++item)
             if (!m_cells.contains(item)) InstantiateNextItem(item);
         if (!MeasureCells()) return;
         ArrangeKeepingInPlace(fixedItem);
@@ -245,17 +246,18 @@ void AdvancedScrollRect::ArrangeKeepingInPlace(int item) {
 }
 
 void AdvancedScrollRect::SetCellPosition(int item, RectTransform& cell) const {
-    // Items of endless lists can be negative. For them, % alone would give a negative result.
+    // For the negative items of endless lists, % alone would give a negative result.
     int indexInLine = (item % m_itemsPerLine + m_itemsPerLine) % m_itemsPerLine;
     int line = (item - indexInLine) / m_itemsPerLine;
     int otherAxis = 1 - m_axis;
-    float step = m_cellSize[otherAxis] + m_contentSpacing[otherAxis];
-    Vec2 offset;  // from the corner where the content starts; positive towards later items
-    offset[m_axis] = PaddingBefore() + m_lines.OffsetOf(line) - m_contentOffset;
-    offset[otherAxis] = step * static_cast<float>(indexInLine);
-    if (m_layout)
-        offset[otherAxis] += m_layout->ContentStart(
-            otherAxis, step * static_cast<float>(m_itemsPerLine) - m_contentSpacing[otherAxis]);
+    float step = m_cellSize[otherAxis] + m_contentSpacing[otherAxis];  // from one cell of a line to the next
+    Vec2 distance;  // from the corner where the content starts; positive towards later items
+    distance[m_axis] = PaddingBefore() + m_lines.OffsetOf(line) - m_contentStartOffset;
+    distance[otherAxis] = step * static_cast<float>(indexInLine);
+    if (m_layout) {  // Its padding and alignment determine where the first cell of a line starts.
+        float lineSize = step * static_cast<float>(m_itemsPerLine) - m_contentSpacing[otherAxis];
+        distance[otherAxis] += m_layout->ContentStart(otherAxis, lineSize);
+    }
     Vec2 corner(0, 1);  // upper left
     if (reverseDirection) corner[m_axis] = 1 - corner[m_axis];
     Vec2 size = cell.Size();
@@ -264,21 +266,21 @@ void AdvancedScrollRect::SetCellPosition(int item, RectTransform& cell) const {
     cell.SetPivot(corner);
     cell.SetSizeDelta(size);
     Vec2 inwards = Vec2(1) - 2.0f * corner;  // from the corner into the content: 1 or -1 for each axis
-    cell.SetAnchoredPosition(offset * inwards);
+    cell.SetAnchoredPosition(distance * inwards);
 }
 
 void AdvancedScrollRect::OnBeginDrag(const PointerRecord& pointer) {
     ScrollRect::OnBeginDrag(pointer);
     if (pointer != m_dragger) return;  // another finger is dragging the list already
-    m_dragged = {};
+    m_pressed = {};
     SetState(ScrollRectMouseStatus::BeginDrag, pointer);
-    auto pressed = std::find_if(m_cells.begin(), m_cells.end(), [&](auto& itemAndCell) {
+    auto found = std::find_if(m_cells.begin(), m_cells.end(), [&](auto& itemAndCell) {
         return RectContainsScreenPoint(*itemAndCell.second->GetRect(), pointer->pressPosition,
                                        pointer->pressCamera.Get());
     });
-    if (pressed == m_cells.end()) return;
-    m_dragged = {pressed->first, pressed->second};
-    OnDragItem(m_dragged.item, m_dragged.cell);
+    if (found == m_cells.end()) return;
+    m_pressed = {found->first, found->second};
+    OnDragItem(m_pressed.item, m_pressed.cell);
 }
 
 void AdvancedScrollRect::OnDrag(const PointerRecord& pointer) {
@@ -300,7 +302,7 @@ void AdvancedScrollRect::OnEndDrag(const PointerRecord& pointer) {
     if (pointer != m_dragger) return;
     ScrollRect::OnEndDrag(pointer);
     SetState(ScrollRectMouseStatus::EndDrag, pointer);
-    m_dragged = {};
+    m_pressed = {};
 }
 
 void AdvancedScrollRect::SetState(ScrollRectMouseStatus state, const PointerRecord& pointer) {

@@ -14,9 +14,10 @@ enum class ScrollRectMouseStatus { None, BeginDrag, Draging, ReEnterScrollRect, 
 // A list of any length that creates only its visible cells. A cell is the object that shows one item. A line
 // is a row of a vertical list or a column of a horizontal one. It has one cell or, in a grid, several.
 //
-// In the prefab, the content has one child, the template of the cells. It can have a grid or line layout,
-// whose padding, alignment and spacing apply. In a grid all cells have the same size; otherwise each cell can
-// have its own length, which is its size in the scrolling direction. The owner of the list fills the cells:
+// The content is the object that moves when the list scrolls. In the prefab, it has one child, the template
+// of the cells. It can have a grid or line layout, whose padding, alignment and spacing apply. In a grid all
+// cells have the same size; otherwise each cell can have its own length, which is its size in the scrolling
+// direction. The owner of the list fills the cells:
 //
 //     list->OnAddChildItem = Bind<&MailUILogic::ShowMail>(this);
 //     list->OnInit();
@@ -36,14 +37,14 @@ public:
     // Progress of a drag. While the pointer is outside the list, the list doesn't scroll, so that an item can
     // be dragged elsewhere. OnMouseStateChanged reports all states except for Draging.
     SafeAction<ScrollRectMouseStatus, const Platform::PointerRecord&> OnMouseStateChanged;
-    // The pointer has moved during a drag: the first one within the list, the second one outside it.
-    SafeAction<const Platform::PointerRecord&> OnScrollRectDragging, OnMouseExitScrollRectAndDragging;
-    SafeAction<> OnContentAnchoredPositionChanged;  // the list has scrolled
+    SafeAction<const Platform::PointerRecord&> OnScrollRectDragging;              // moved within the list
+    SafeAction<const Platform::PointerRecord&> OnMouseExitScrollRectAndDragging;  // moved outside the list
+    SafeAction<> OnContentAnchoredPositionChanged;                                // the list has scrolled
 
     bool reverseDirection = false;  // the first item is at the bottom or on the right
     float rubberScale = 1;          // scales how far the list can be dragged beyond its ends; 0: not at all
-    // Selects the content's position across the scrolling direction after RefillCells(): 0 if this is 1 in a
-    // vertical list or -1 in a horizontal one, otherwise the position in the prefab.
+    // RefillCells() also resets the content's position across the scrolling direction. 1 in vertical lists
+    // and -1 in horizontal ones reset it to 0, all other values to the position in the prefab.
     int directionSign = 0;
     bool UseChildPool = true;  // reuses cells that are no longer visible
 
@@ -72,8 +73,8 @@ public:
     }
 
     // The item and the cell on which the current drag started; -1 and null if there is none.
-    int OnDraggingItemIndex() const { return m_dragged.item; }
-    Cell OnDraggingGameObject() const { return m_dragged.cell; }
+    int OnDraggingItemIndex() const { return m_pressed.item; }
+    Cell OnDraggingGameObject() const { return m_pressed.cell; }
 
     void OnBeginDrag(const Platform::PointerRecord& pointer) override;
     void OnDrag(const Platform::PointerRecord& pointer) override;
@@ -122,13 +123,13 @@ private:
     struct {
         int item = -1;
         Cell cell;
-    } m_dragged;                 // see OnDraggingItemIndex()
+    } m_pressed;                 // where the current drag started, see OnDraggingItemIndex()
     Vec2 m_originalPosition{0};  // position of the content in the prefab
     int m_totalCount = 0;
     int m_itemsPerLine = 1;
-    // Distance from line 0 to the start of the content. Always 0, except in endless lists: their content only
+    // Where the content starts, measured from line 0. Always 0, except in endless lists: their content only
     // covers the lines around the view.
-    float m_contentOffset = 0;
+    float m_contentStartOffset = 0;
     Vec2 m_cellSize{0}, m_contentSpacing{0};  // spacing: between cells, horizontal and vertical
     Lines m_lines;
     Platform::Weak<Platform::LayoutGroup> m_layout;

@@ -8,8 +8,11 @@ namespace EngineCore {
 
 using namespace Platform;
 
+// A widget, such as GameButton, controls an object of a window through the object's components. `label`,
+// `image` and `button` are these components, or null if the object has none of that kind.
+
 void SetGrayMaterial(const Weak<Graphic>& graphic, bool gray) {
-    static const auto grayMaterial = Make<Material>(Shader::Find("UI/Gray"));
+    static const auto grayMaterial = Platform::Make<Material>(Shader::Find("UI/Gray"));
     if (graphic) graphic->SetMaterial(gray ? grayMaterial : Ref<Material>());
 }
 
@@ -21,7 +24,7 @@ void GameTextComponent::SetColor(const Colour& colour) {
 }
 
 void GameImage::SetSprite(const std::string& name) {
-    if (auto loader = LazyLoader())
+    if (auto loader = LazyLoader())  // null if the image can't load sprites by name
         loader->SetSpriteName(name.empty() || name.find('.') != name.npos ? name : name + ".png");
 }
 std::string GameImage::Sprite() const {
@@ -29,7 +32,6 @@ std::string GameImage::Sprite() const {
     return loader ? loader->SpriteName() : "";
 }
 
-// Replaces the earlier handler. The click sound plays before the new one runs.
 void GameButton::AddClickCallBack(const VoidDelegate& handler) {
     Listener()->onClick = Bind(this, [this] {
         if (!ClickSound.empty()) EngineCoreEvents::AudioEvents::PlayEffectAudio(ClickSound, {});
@@ -40,7 +42,7 @@ void GameButton::AddClickCallBack(const VoidDelegate& handler) {
 // A button can have two press effects: a UIButtonScale component, and a scale tween of style OnPress.
 static void EnablePressEffects(const GameButton& button, bool enable) {
     if (auto effect = button.GetComponent<KXGUI::UIButtonScale>()) effect->SetEnabled(enable);
-    if (enable) return;  // The next press starts the tween.
+    if (enable) return;  // Nothing to do for the tween: the next press starts it.
     // If the button is disabled while it is pressed, the tween must not leave it enlarged.
     for (auto& tween : button.gameObject()->GetAll<KXGUI::TweenScale>()) {
         if (tween->style != KXGUI::UITweener::Style::OnPress) continue;
@@ -71,6 +73,7 @@ void GameButton::SetGrayAndUnClick(bool enabled) {
     EnablePressEffects(*this, enabled);
 }
 
+// The red point is a dot that announces news. Make() finds its object below the button by the path redName.
 void GameButton::SetRedPoint(bool show, const std::string& redName) {
     if (!m_imgRedPoint) m_imgRedPoint = Make<GameImage>(redName);
     if (m_imgRedPoint) m_imgRedPoint->SetVisible(show);

@@ -24,7 +24,9 @@ using namespace Platform;
 using namespace EngineCoreEvents;
 namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;  // events for the guide, which runs the tutorial
 
-// A frame is a window of the game. Its logic is an object of the class that REGISTER_WINDOW binds to it.
+// A Frame is a window of the game. Its logic is an object of the class that REGISTER_WINDOW binds to it.
+// To close, a window first plays its tweens for hiding (m_closing). Closed windows stay in memory, on a layer
+// that no camera draws, until they are opened again or destroyed.
 //
 // The code of a window can throw, so it is called by Guarded(), which logs exceptions. It can also open and
 // close windows, so loops that call it iterate over a copy of mFrames.
@@ -45,19 +47,20 @@ void Frame::OnLoadRes(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<
     m_logic->m_frame = this;
 }
 
-// The layer world3DUI is visible, too, but no window uses it.
+// Cameras draw both layers, although all windows use UIShowLayer.
 bool Frame::Visible() const {
     return m_root && m_root->IsActive() &&
            (m_root->Layer() == LayerDefine::UIShowLayer || m_root->Layer() == LayerDefine::world3DUI);
 }
 
 void Frame::Show(const Value& param) {
-    // A button ignores taps until its requests have ended. Those of a window that it opens don't count.
+    // If a button sends requests to the server, it ignores taps until they have ended. This scope excludes
+    // the requests of a window that the button opens.
     KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
     if (Visible() && !wasClosing) {
-        Guarded(ResName, [&] { m_logic->OnOpenedAgain(param); });
+        Guarded(ResName, [&] { m_logic->OnOpenedWhileOpen(param); });
         return;
     }
     m_root->SetActive(true);
@@ -69,7 +72,7 @@ void Frame::Show(const Value& param) {
 }
 
 void Frame::Hide() {
-    KXGUI::UnattributedRequests scope;  // see Show(): requests of a closing window don't count, either
+    KXGUI::UnattributedRequests scope;  // also excludes the requests of a closing window
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
     if (!m_closing) return;  // A handler has opened the window again.
@@ -80,7 +83,7 @@ void Frame::Hide() {
 
 // Called when the tweens for hiding have ended.
 void Frame::setClose() {
-    // The window may have been opened again since the timer ran out, too late to cancel this call.
+    // A timer that has run out calls this a frame later. By then, the window may have been opened again.
     if (!std::exchange(m_closing, false)) return;
     if (m_root) GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
 }
@@ -96,7 +99,7 @@ void Frame::Dispose() {
     if (m_logic) Guarded(ResName, [&] { m_logic->Dispose(); });
     m_logic = nullptr;
     if (m_root) {
-        Destroy(m_root);  // Its widgets have changed it, so it can't be reused.
+        Destroy(m_root);  // The asset cache can't reuse it, since widgets have changed it.
         ResourceEvent::ReleaseAssetEvent(ResName, std::exchange(m_root, {}));
     }
     MarkDestroyed();
@@ -162,9 +165,8 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
     auto params = request;
     auto& name = params.UIName;
     if (name.find(extension) == name.npos) name += extension;  // optional only here, not when closing
-    // m_openNames has the open and the loading windows, in the order of opening.
-    if (std::find(m_openNames.begin(), m_openNames.end(), name) == m_openNames.end())
-        m_openNames.push_back(name);
+    if (std::find(m_openOrLoading.begin(), m_openOrLoading.end(), name) == m_openOrLoading.end())
+        m_openOrLoading.push_back(name);
 
     if (Ref<Frame> frame = GetFrame(name).Get()) {
         removeDestoryAction(*frame);
@@ -193,7 +195,8 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
 
 void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
     if (!Guarded(frame->ResName, [&] { frame->OnLoadRes(asset, *m_uiRootObject, m_uiCamera); })) {
-        // The game can't continue without a window that should open now: this event ends the session.
+        // If the window's asset is missing, the game can't continue: this event ends the session. Other
+        // errors are only logged.
         if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
         return destoryFrame(*frame);  // so that the next request loads it again
     }
@@ -231,7 +234,7 @@ void FrameMgr::CloseOtherOfSameOrder(const Frame& frame) {
     };
     auto order = orderOf(frame);
     if (!order) return;
-    for (auto& name : std::vector(m_openNames))
+    for (auto& name : std::vector(m_openOrLoading))
         if (auto other = GetFrame(name); other && other != &frame && orderOf(*other) == order)
             return HideFrameWithParam({name});
 }
@@ -240,7 +243,7 @@ void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
     Ref<Frame> frame = GetFrame(params.UIName).Get();
     if (!frame) return;
     Guid::OnCloseUI(frame);
-    std::erase(m_openNames, params.UIName);
+    std::erase(m_openOrLoading, params.UIName);
     if (!frame->m_root) {
         frame->m_closing = true;  // prevents it from opening when it has loaded
         frame->m_laterParams.clear();
@@ -264,7 +267,7 @@ void FrameMgr::removeDestoryAction(Frame& frame) {
 void FrameMgr::destoryFrame(Frame& frame) {
     if (frame.IsOpen()) return;  // opened again after the timer had expired, see setClose()
     Ref<Frame> keep(&frame);     // keeps it in memory until the end of this function
-    std::erase(m_openNames, frame.ResName);
+    std::erase(m_openOrLoading, frame.ResName);
     std::erase_if(mFrames, [&](auto& f) { return f.Raw() == &frame; });
     frame.Dispose();
 }

@@ -19,20 +19,20 @@ class UILogicBase;
 
 // Request to open a window. Windows are named after their assets, such as "UI_mail_1.prefab".
 struct OpenUIParams {
-    std::string UIName;                                  // ".prefab" is optional
+    std::string UIName;                                  // ".prefab" is only optional here
     Value Param;                                         // for the OnShow() of the window's logic
     bool IsBlur = false;                                 // whether to blur the scene behind the window
     SafeAction<Weak<UILogicBase>> OnShowFinishCallback;  // called when the window has loaded and opened
 };
 // Request to close a window.
 struct HideUIParams {
-    std::string UIName;                // with ".prefab"
+    std::string UIName;
     bool DestroyFrame = false;         // destroys the window even if its logic has AutoDestroy = false
     float DestoryFrameDelayTime = 30;  // from closing to destruction, in seconds
 };
 
-// A window of the game: its objects and its logic. A hidden window keeps its state. Its objects then are on a
-// layer that no camera draws.
+// A window of the game: its objects and its logic, which controls them. To close, it first plays its tweens
+// for hiding. A closed window keeps its state, on a layer that no camera draws, until it is destroyed.
 class Frame final : public Platform::Object {
 public:
     explicit Frame(std::string name) : ResName(std::move(name)) {}
@@ -50,8 +50,8 @@ private:
     void OnLoadRes(const Platform::Ref<Platform::Object>& asset, SceneObject& uiRoot,
                    const Weak<Platform::Camera>& camera);
     void Show(const Value& param);
-    void Hide();  // plays the tweens for hiding; setClose() then makes the window invisible
-    void setClose();
+    void Hide();      // plays the tweens for hiding, while IsClosing() is true
+    void setClose();  // makes the window invisible after these tweens
     bool WantsBlur() const { return m_isBlurRequested && IsOpen(); }
     void SetReactsToTaps(bool reacts);
     void Dispose();
@@ -66,7 +66,7 @@ private:
 };
 
 // Opens and closes windows. Opening a window closes any other one whose canvas has the same sorting order. A
-// closed window is destroyed after a delay. If it is opened again before that, it still has its state.
+// closed window is destroyed after a delay, unless its logic has AutoDestroy = false.
 class FrameMgr final : public SingletonModule<FrameMgr> {
 public:
     using OpenUIParams = EngineCore::OpenUIParams;  // also usable as FrameMgr::OpenUIParams
@@ -77,11 +77,12 @@ public:
     void LateUpdate() override;
 
     void HideAllFrames(const std::vector<std::string>& excludes = {});
-    // Finds loading and hidden windows, too. Null if the window was never opened or has been destroyed.
+    // Finds loading and closed windows, too. Null if the window was never opened or has been destroyed.
     Weak<Frame> GetFrame(const std::string& name) const;
-    bool IsOpenOrLoading(const std::string& name) const;  // false if the window was closed while loading
-    bool IsAnyLoading() const;                            // whether any window will open when it has loaded
-    static std::vector<std::string> VisibleFrames();      // names, back to front
+    // Both ignore windows that were closed while loading, and so won't open.
+    bool IsOpenOrLoading(const std::string& name) const;
+    bool IsAnyLoading() const;
+    static std::vector<std::string> VisibleFrames();  // names, back to front
 
     // Runs the step at once, then once per rendered frame as long as it returns true.
     void StartCoroutine(std::function<bool()> step);
@@ -107,8 +108,8 @@ private:
 
     Weak<SceneObject> m_uiRootObject;
     Weak<Platform::Camera> m_uiCamera;
-    std::vector<Platform::Ref<Frame>> mFrames;  // all windows, including loading and hidden ones
-    std::vector<std::string> m_openNames;       // names of open and loading windows, in the order of opening
+    std::vector<Platform::Ref<Frame>> mFrames;  // all windows, including loading and closed ones
+    std::vector<std::string> m_openOrLoading;   // names, in the order of opening
     bool m_isBlurred = false;                   // the scene behind the windows is blurred
 };
 

@@ -16,6 +16,9 @@ using namespace Platform;
 using KXGUI::EventTriggerListener;
 using KXGUI::UITweener;
 
+// A widget controls one object of a window. Showing it makes the object active, then plays its tweens for
+// showing. Hiding it plays its tweens for hiding, then makes the object inactive.
+
 // Finds an object by a path that starts at any depth below the root. Takes the first match, depth first.
 static Weak<SceneObject> getChildByPath(const SceneObject& root, const std::string& path) {
     if (auto direct = root.Find(path)) return direct;
@@ -33,10 +36,9 @@ Weak<SceneObject> KXEGuiExtensions::GetUIObjectByID(const Weak<SceneObject>& roo
     return getChildByPath(*root, path);
 }
 
-// Make() has stored the widget's object and the logic of its window in s_nextBinding. Clears it, so that no
-// other widget gets them.
+// Make() has stored the arguments in s_constructorArguments: the widget's object and the logic of its window.
 GameUIComponent::GameUIComponent() {
-    auto [object, windowLogic] = std::exchange(s_nextBinding, {});
+    auto [object, windowLogic] = std::exchange(s_constructorArguments, {});
     m_object = object;
     m_logic = windowLogic;
     cachedVisible = Visible();
@@ -129,7 +131,7 @@ void GameUIComponent::setHideEffect() {
 
 // Called when the tweens for hiding have ended.
 void GameUIComponent::setClose() {
-    // The widget may have been shown again since the timer ran out, too late to cancel this call.
+    // A timer that has run out calls this a frame later. By then, the widget may have been shown again.
     if (!std::exchange(isHiding, false)) return;
     SetActiveWithCallbacks(false);
 }
@@ -150,7 +152,7 @@ void GameUIComponent::CallOnHide() {
 
 void GameUIComponent::CallOnShow(const Value& param) {
     m_wasOnShowCalled = true;
-    RunHideActions();  // left over if other code has hidden the widget only by SetActive(false)
+    RunHideActions();  // They haven't run yet if the widget was hidden by SetActive(false).
     // A press effect that was interrupted may have left the widget at another scale.
     if (pressEffect) {
         pressEffect->SetEnabled(false);
@@ -172,13 +174,13 @@ void GameUIComponent::SkipTweensAndCallOnHide() {
     setClose();
 }
 
-// Called after the tweens for showing. If a slide of the widget, or of an object below it, was interrupted,
-// moves that object to its final position.
+// Called after the tweens for showing. If one that moves the widget, or an object below it, was interrupted,
+// puts that object at its final position.
 void GameUIComponent::checkPos() {
-    for (auto& slide : GetComponents<KXGUI::TweenPosition>())
-        if (slide->style == UITweener::Style::OnShow && slide->Owner()->IsActive() &&
-            !Near(slide->CurrentValue(), slide->to))
-            slide->SetCurrentValue(slide->to);
+    for (auto& tween : GetComponents<KXGUI::TweenPosition>())
+        if (tween->style == UITweener::Style::OnShow && tween->Owner()->IsActive() &&
+            !Near(tween->CurrentValue(), tween->to))
+            tween->SetCurrentValue(tween->to);
 }
 
 void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {

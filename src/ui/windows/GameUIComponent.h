@@ -45,7 +45,7 @@ public:
     template <class T>
     Weak<T> Make(const Weak<SceneObject>& object) {
         if (!object) return {};
-        s_nextBinding = {object, m_logic};
+        s_constructorArguments = {object, m_logic};
         auto widget = Platform::Make<T>();
         InitChild(widget);
         return widget;
@@ -70,8 +70,8 @@ public:
 
     void SetCloseBtnID(const std::string& id);  // binds a button or image that hides this widget
     void SetCloseImageID(const std::string& id) { SetCloseBtnID(id); }
-    // Plays all tweens on the widget's own object. Calls back when the longest one ends, now and each time
-    // that it is played later.
+    // Plays all tweens on the widget's own object. `onFinish` stays registered: it is called each time that
+    // the longest of these tweens ends.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
     virtual void SetGray(bool gray) {}  // only images and buttons can be grey
 
@@ -112,21 +112,20 @@ private:
     void CallOnHide();               // runs the actions added by Hideable::AtHide(), then OnHide()
     void SkipTweensAndCallOnHide();  // ends the hiding at once if its tweens are still playing
     void SetActiveWithCallbacks(bool active);
-    void setShowEffect();  // shows the widget and plays its tweens
-    void setHideEffect();  // plays the tweens; setClose() then hides the widget
-    void setClose();
-    void checkPos();       // after the tweens for showing: completes slides that were interrupted
+    void setShowEffect();  // shows the widget, then plays its tweens for showing
+    void checkPos();       // after these tweens: corrects positions where one was interrupted
+    void setHideEffect();  // plays the tweens for hiding
+    void setClose();       // after these tweens: hides the widget
     void onPressEffect();  // plays the press effect
     Vec2 PositionInParent() const;
     void SetPositionInParent(const Vec2& position);
 
-    // Object and window logic for the widget that Make() creates next. Its constructor takes them from here,
-    // so that derived classes needn't pass them on.
-    struct Binding {
+    // Make() passes these to the constructor in a static variable. So derived classes needn't pass them on.
+    struct ConstructorArguments {
         Weak<SceneObject> object;
         Weak<UILogicBase> logic;
     };
-    static inline Binding s_nextBinding;
+    static inline ConstructorArguments s_constructorArguments;
 
     Weak<UILogicBase> m_logic;
     std::vector<Weak<GameUIComponent>> children;

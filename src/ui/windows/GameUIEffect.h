@@ -8,18 +8,18 @@ namespace QuarinGame {
 // again each time the widget is shown.
 class GameUIEffect : public EngineCore::GameUIComponent {
 public:
-    SafeAction<> OnPlayEffect;  // called each time the effect starts; see also SetEffectPrefabName()
+    SafeAction<> OnPlayEffect;  // called when the effect starts, or is set again by SetEffectPrefabName()
 
     GameUIEffect();
 
-    // Loads an effect and plays it. If the same effect has loaded already, it doesn't start again, but
-    // OnPlayEffect is still called. An empty name removes the effect.
+    // Loads an effect, then starts it. If the same effect has loaded already, only calls OnPlayEffect. An
+    // empty name removes the effect.
     void SetEffectPrefabName(const std::string& name);
     // Whether the effect with this name is set and has loaded.
     bool IsEffectEntityAvaliable(const std::string& name) const {
         return m_effectEntity && m_effectEntity->EntityObject() && m_effectEntity->AssetName == name;
     }
-    void ReplayEffect();
+    void ReplayEffect();  // starts the effect again from its beginning, if the widget is visible
 
     void SetScale(float scale);  // scales each particle, but not the distances between them
     void SetRealScale(const Platform::Vec3& scale);  // scales the whole effect
@@ -39,9 +39,10 @@ private:
     Platform::Weak<Platform::SceneObject> EffectObject() const;  // null until the effect has loaded
     void FreeEffect();  // returns the effect to EntityManager, which keeps it for reuse
     void OnEffectLoaded();
-    void StartEffect();
+    // These do nothing until the effect has loaded.
+    void StartEffect();  // shows the effect and plays its tweens
     void HideEffect();
-    void ApplySettings();  // the fields below, once the effect has loaded
+    void ApplySettings();  // passes the scales, the rotation and the sorting order to the effect
 
     Platform::Weak<EntityBase> m_effectEntity;     // loads and holds the effect's object; null if none is set
     float m_effectScale = 1;                       // see SetScale()

@@ -16,18 +16,19 @@ std::string GameTexture::TextureName() const {
     return tex && tex->GetTexture() ? tex->GetTexture()->name : "";
 }
 
-// The image starts full and empties within this time.
+// The image shows a cool-down: it starts full and empties within this time.
 void GameFilledImage::SetFillTime(float seconds) {
     m_FillTime = seconds;
     m_elapsed = 0;
     m_isRun = seconds > 0;
     SetFillAmmount(m_isRun ? 1 : 0);
 }
+// The cool-down stops while the search that the player plays is paused.
 void GameFilledImage::SetGameStatus(GameStatus status) {
     if (status == GameStatus::PAUSE) m_pause = true;
     if (status == GameStatus::GAMING) m_pause = false;
 }
-// Called in each frame, even while the image isn't visible.
+// Called in each frame, even while a parent object is hidden. Hiding the image itself ends the cool-down.
 void GameFilledImage::ForceUpdate() {
     if (!m_isRun || m_pause) return;
     m_elapsed += Platform::Clock::Delta();
@@ -39,6 +40,7 @@ void GameFilledImage::OnHide() {
     SetFillAmmount(0);
 }
 
+// The label counts from `start` to `end` within a second.
 void GameLabelExtend::SetChangeTextRoll(int start, int end) {
     m_startNumber = start;
     m_endNumber = end;

@@ -7,13 +7,15 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// Root object for the window logic that MakeUILogic() creates next. The constructor of UILogicBase takes it
-// from here, so that derived classes needn't pass it on.
+// The logic of a window is an object of a class derived from UILogicBase, which overrides functions such as
+// OnShow() and Update(). It controls the window's objects through widgets, which it keeps in `components`.
+
+// The window's root object: an argument of UILogicBase() that derived classes needn't pass on.
 static Weak<SceneObject> nextRoot;
 
-// Creates the widget of the root object. The constructor of GameUIComponent reads s_nextBinding.
+// Creates the widget of the root object. Its constructor also gets its arguments from a static variable.
 UILogicBase::UILogicBase() {
-    GameUIComponent::s_nextBinding = {std::exchange(nextRoot, {}), this};
+    GameUIComponent::s_constructorArguments = {std::exchange(nextRoot, {}), this};
     auto root = Platform::Make<GameUIComponent>();
     AddComponent(root);
     m_rootComponent = root;
@@ -52,7 +54,7 @@ void UILogicBase::Tick() {
         // Unlike Visible(), CachedVisible() is false while the tweens for hiding play.
         if (widget->CachedVisible()) widget->OnUpdate();
     }
-    Update();
+    Update();  // of the window's own class
 }
 
 void UILogicBase::LateTick() {
@@ -65,6 +67,7 @@ void UILogicBase::RemoveComponent(const GameUIComponent& widget) {
     std::erase_if(components, [&](auto& c) { return c.Raw() == &widget; });
 }
 
+// `ids` are the paths of buttons. Make() creates a widget for an object, or returns null if there is none.
 void UILogicBase::SetCloseBtnID(const std::string& ids) {
     for (auto& id : JsonUtil::StringToStringArray(ids, ';'))
         if (auto button = Make<GameButton>(id))

@@ -13,8 +13,8 @@
 namespace EngineCore {
 
 // Base of the logic of a window. Each window has its own logic class, which REGISTER_WINDOW binds to the
-// window's asset. The objects of the window exist before the constructor runs, so members can be initialised
-// with widgets for them. The logic owns its widgets, and is destroyed with the window.
+// window's asset. The logic controls the objects of the window through widgets, which it owns. The objects
+// exist before its constructor runs, so members can be initialised with widgets:
 //
 //     class MailUILogic final : public UILogicBase {
 //         Weak<GameLabel> m_title = Make<GameLabel>("Panel:title");
@@ -34,7 +34,7 @@ namespace EngineCore {
 //     };
 //     REGISTER_WINDOW(MailUILogic, "UI_mail_1.prefab")
 //
-// There is no need to remove handlers from widgets when the window closes.
+// The logic is destroyed with the window. Handlers needn't be removed from widgets when the window closes.
 class UILogicBase : public Platform::Object, public Hideable {
 public:
     UILogicBase();
@@ -45,7 +45,7 @@ public:
     Weak<Platform::RectTransform> Transform() const { return Root()->GetRect(); }
     Weak<Platform::Canvas> Canvas() const { return Root()->Get<Platform::Canvas>(); }
 
-    // Creates a widget for the object at a path below the window's root, see GameUIComponent.
+    // Creates a widget for an object of the window. `id` is the object's path, see GameUIComponent::Make().
     template <class T>
     Weak<T> Make(const std::string& id) {
         return m_rootComponent->Make<T>(id);
@@ -57,14 +57,14 @@ public:
     virtual void OnGuidShow(int type) {}
 
     bool AutoDestroy = true;  // whether the window is destroyed some time after it has closed
-    // False: the window closes when the connection is lost, since its contents may be outdated afterwards.
+    // False: the window closes when a lost connection is restored, since its contents may be outdated.
     bool StaysOpenAfterOutage = true;
     SafeAction<> HideAction;  // called after OnHide()
 
 protected:
-    virtual void OnInit() {}                           // called once, after the constructor
-    virtual void OnShow(const Value& param) {}         // must refresh everything that can be outdated
-    virtual void OnOpenedAgain(const Value& param) {}  // called if the window is opened while it is open
+    virtual void OnInit() {}                               // called once, after the constructor
+    virtual void OnShow(const Value& param) {}             // must refresh everything that can be outdated
+    virtual void OnOpenedWhileOpen(const Value& param) {}  // called instead of OnShow() if already open
     virtual void OnHide() {}
     virtual void OnDispose() {}
     // Called each frame if the flags below are set, even while the window is hidden.
@@ -74,7 +74,7 @@ protected:
     // Whether this class and its widgets get updates and late updates each frame.
     bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;
 
-    // Makes buttons close the window. `ids` are their paths, separated by ";".
+    // Makes buttons close the window. `ids` has the path of each, separated by ";".
     void SetCloseBtnID(const std::string& ids);
     void onClickClose() { CloseFrame(); }
 
@@ -113,7 +113,7 @@ struct UILogicHandlerAttribute {
 // Finds the logic class of a window.
 class UILogicMapper {
 public:
-    // Throws if the window has no class.
+    // Creates the logic. Its constructor gets `root` in a static variable. Throws if the window has no class.
     static Platform::Ref<UILogicBase> MakeUILogic(const std::string& asset, const Weak<SceneObject>& root);
     static const std::map<std::string, UILogicHandlerAttribute>& AllWindows() { return m_uilogicTypeDict; }
 

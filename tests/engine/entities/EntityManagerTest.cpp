@@ -10,6 +10,8 @@ using namespace Platform;
 
 namespace {
 
+// The tested entities are effects. The model of each is an instance of the asset glow.prefab, and
+// stage.assetsInUse counts these instances. With the life cycle AUTO, the end of a scene destroys the effect.
 struct EntityManagerTest : testing::Test {
     Stage stage;
     EntityManager& manager = EntityManager::Instance();
@@ -30,11 +32,12 @@ struct EntityManagerTest : testing::Test {
 };
 
 TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
+    // Change everything that must be reset for the next user.
     auto effect = LoadEffect(EntityLifecycle::MANUAL);
-    auto object = effect->EntityObject()->Owner();
+    auto model = effect->EntityObject()->Owner();
     auto window = SceneObject::Create("window");
-    object->SetParent(window.Get());
-    object->SetLayer(LayerDefine::UIShowLayer);
+    model->SetParent(window.Get());
+    model->SetLayer(LayerDefine::UIShowLayer);
     effect->SetEntityPosition({1, 2, 3});
     effect->SetEntityEulerRotation({0, 90, 0});
     effect->SetEntityScale(Vec3(2));
@@ -43,7 +46,7 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     int timesLoaded = 0;
     effect->OnEntityLoaded = Stage::CountCalls(timesLoaded);
     manager.FreeEntity(effect);
-    // The freed effect must survive the window that showed it, and the end of the scene.
+    // While it waits for reuse, the effect must survive the window that showed it, and the end of the scene.
     DestroyNow(window);
     EndScene();
 
@@ -56,15 +59,15 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     EXPECT_FALSE(reused->Visible()) << "must be hidden until Load()";
     reused->Load();
     EXPECT_EQ(timesLoaded, 0) << "the callback of the former user must be removed";
-    EXPECT_EQ(stage.assetsInUse, 1) << "the model must not be requested a second time";
+    EXPECT_EQ(stage.assetsInUse, 1) << "must not load a second model";
     EXPECT_TRUE(reused->Visible());
-    EXPECT_EQ(object->GetScene()->name, "street") << "must appear in the active scene";
-    EXPECT_EQ(object->Layer(), LayerDefine::standard);
-    auto transform = object->GetTransform();
+    EXPECT_EQ(model->GetScene()->name, "street") << "must appear in the active scene";
+    EXPECT_EQ(model->Layer(), LayerDefine::standard);
+    auto transform = model->GetTransform();
     EXPECT_EQ(transform->Position(), Vec3(0));
     EXPECT_EQ(transform->Rotation(), noRotation);
     EXPECT_EQ(transform->LocalScale(), Vec3(1));
-    EXPECT_EQ(manager.GetEntityByEntityId(object->Name()), reused)
+    EXPECT_EQ(manager.GetEntityByEntityId(model->Name()), reused)
         << "the model's name must be the entity's id";
 }
 
@@ -77,7 +80,7 @@ TEST_F(EntityManagerTest, KeepsAtMostAHundredFreedEffectsOfAnAsset) {
     stage.WaitSeconds(0.1f);
     EXPECT_EQ(stage.assetsInUse, 101);
     for (auto& effect : effects) manager.FreeEntity(effect);
-    EXPECT_EQ(stage.assetsInUse, 100);
+    EXPECT_EQ(stage.assetsInUse, 100) << "must destroy one effect and keep the others for reuse";
 }
 
 TEST_F(EntityManagerTest, FreeingALoadingEntityDestroysItAndCancelsTheLoad) {

@@ -15,10 +15,13 @@ using namespace EngineCore;
 
 namespace {
 
+// An AssetInfo is a cached asset. Each user of a prefab gets an instance; released ones stay in a pool for
+// reuse. CanRelease() tells whether the asset can be dropped now or, with onLevel, when a scene ends.
+
 Ref<SceneObject> ToObject(const AssetInfo::Asset& asset) { return static_cast<SceneObject*>(asset.Get()); }
 
 struct AssetInfoTest : testing::Test {
-    AssetInfoTest() {
+    AssetInfoTest() {  // gives the prefab a component and a child, which the tests can change in instances
         prefab->Add<Camera>();
         SceneObject::CreateTemplate("shade", /*hasRect=*/false)->SetParent(prefab.Get());
     }
@@ -26,7 +29,6 @@ struct AssetInfoTest : testing::Test {
     AssetInfo lamp{"lamp.prefab", prefab};
 };
 
-// CanRelease() tells whether an asset can be dropped. Its parameter onLevel means that a scene ends.
 TEST_F(AssetInfoTest, ReusesUnchangedInstances) {
     auto first = lamp.GetAsset(), second = lamp.GetAsset();
     lamp.ReleaseAssetReference(first);
@@ -74,12 +76,12 @@ TEST_F(AssetInfoTest, KeepsThirtyInstancesUntilThePoolIsTrimmed) {
     EXPECT_EQ(lamp.PoolCount(), 30u);
     lamp.ReleaseRedudantAsset(/*releaseAll=*/false);  // trims the pool to 5 instances
     EXPECT_EQ(lamp.PoolCount(), 5u);
-    lamp.ReleaseAsset();
+    lamp.ReleaseAsset();  // drops the prefab and the rest of the pool
     FrameLoop::RunFrame();
     EXPECT_TRUE(std::none_of(instances.begin(), instances.end(), [](auto& asset) { return bool(asset); }));
 }
 
-// Any asset whose name contains ".exr" is a light map, even a scene object.
+// An asset whose name contains ".exr" is a light map. It has no instances, even if it is a scene object.
 TEST(AssetInfo, LightMapsAreShared) {
     auto lightMap = SceneObject::CreateTemplate("light map", /*hasRect=*/false);
     AssetInfo info("Lightmap-0.exr", lightMap);
@@ -89,8 +91,9 @@ TEST(AssetInfo, LightMapsAreShared) {
     EXPECT_TRUE(lightMap) << "the last user must not destroy the shared object";
 }
 
-TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
-    // ResConfig has the settings of a prefab. Only in an inactive prefab can it also be on a descendant.
+// A prefab opts out of its release by ReleaseOnLevelLoaded = false in its component ResConfig. If the prefab
+// is inactive, AssetInfo also looks for this component on descendants.
+TEST(AssetInfo, SceneEndReleasesAllButFontsAndPrefabsThatOptOut) {
     auto makeWindow = [](bool isActive, bool releaseOnLevelLoaded) {
         auto prefab = SceneObject::CreateTemplate("window", /*hasRect=*/false);
         auto panel = SceneObject::CreateTemplate("panel", /*hasRect=*/false);
@@ -100,17 +103,16 @@ TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
         configOwner->Add<ResConfig>()->ReleaseOnLevelLoaded = releaseOnLevelLoaded;
         return prefab;
     };
-    auto withoutConfig = SceneObject::CreateTemplate("lamp", /*hasRect=*/false);
-    EXPECT_TRUE(AssetInfo("lamp.prefab", withoutConfig).CanRelease(/*onLevel=*/true));
+    auto canRelease = [](const AssetInfo::Asset& asset) {
+        return AssetInfo("any name", asset).CanRelease(/*onLevel=*/true);
+    };
+    EXPECT_TRUE(canRelease(SceneObject::CreateTemplate("without ResConfig", /*hasRect=*/false)));
     for (bool isActive : {true, false}) {
-        EXPECT_FALSE(AssetInfo("a.prefab", makeWindow(isActive, /*releaseOnLevelLoaded=*/false))
-                         .CanRelease(/*onLevel=*/true));
-        EXPECT_TRUE(AssetInfo("a.prefab", makeWindow(isActive, /*releaseOnLevelLoaded=*/true))
-                        .CanRelease(/*onLevel=*/true));
+        EXPECT_FALSE(canRelease(makeWindow(isActive, /*releaseOnLevelLoaded=*/false)));
+        EXPECT_TRUE(canRelease(makeWindow(isActive, /*releaseOnLevelLoaded=*/true)));
     }
-    AssetInfo font("kit.ttf", Font::Default());
-    EXPECT_FALSE(font.CanRelease(/*onLevel=*/true));
-    EXPECT_FALSE(font.CanRelease(/*onLevel=*/false));
+    EXPECT_FALSE(canRelease(Font::Default()));
+    EXPECT_FALSE(AssetInfo("kit.ttf", Font::Default()).CanRelease(/*onLevel=*/false)) << "not even if unused";
 }
 
 }  // namespace

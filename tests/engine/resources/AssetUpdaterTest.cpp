@@ -17,7 +17,8 @@ namespace {
 
 const std::string packagedText = "words";  // the content of all text assets that TestBundles creates
 
-// `bundles` is a client with packaged bundles (files with assets), `server` offers new versions of them.
+// `client` has packaged bundles (files with assets), and `server` offers new ones. CheckForUpdate() compares
+// their bundle maps (lists of bundles), Download() gets the changed files, and RestartClient() installs them.
 struct AssetUpdaterTest : testing::Test {
     AssetUpdaterTest() {
         SysConf::GAME_RES_URL = server.Address();
@@ -47,28 +48,28 @@ struct AssetUpdaterTest : testing::Test {
 
     void CheckForUpdate() {
         ResourceEvent::CheckUpdate();
-        bundles.Frame();
+        client.Frame();
     }
+    // In each frame, the client saves the files that have arrived, and starts up to four downloads.
     void Download() {
         auto onFinish = Bind([this] { ++finishedUpdates; });
         auto onProgress = Bind(
             nullptr, [this](const AssetUpdateInfo& info) { remainingFiles = info.RemainDownloadAssetCount; });
         ResourceEvent::BeginUpdateAssets(onFinish, onProgress);
-        bundles.Frames(4);  // enough for all files of a test
+        client.Frames(4);  // enough for 12 files
     }
-    // Four downloads run at a time: the first frame starts them, and the second one saves them.
     void DownloadOnlyFourFiles() {
         ResourceEvent::BeginUpdateAssets({}, {});
-        bundles.Frames(2);
+        client.Frames(2);
     }
-    void RestartClient() { bundles.StartModule(); }
+    void RestartClient() { client.StartModule(); }
     std::string ReadText(const std::string& asset) {
         std::string text = "missing";
         auto onAsset = [&](const std::string&, const Ref<Object>& loaded) {
             if (auto* textAsset = dynamic_cast<TextAsset*>(loaded.Get())) text = textAsset->text;
         };
         ResourceEvent::GetAssetEvent(asset, Bind(onAsset), LoadPriority{});
-        bundles.Frames(4);
+        client.Frames(4);
         return text;
     }
 
@@ -81,27 +82,27 @@ struct AssetUpdaterTest : testing::Test {
                                           : ScriptedServer::MakeResponse("", found->second);
     }};
     BundleInfoMap serverMap;
-    TestBundles bundles;
+    TestBundles client;
     std::vector<int> downloadCounts;  // the number of files to download, for each check for an update
     std::vector<std::string> errors;
     int finishedUpdates = 0, remainingFiles = -1;
 };
 
 TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Add("lamp", {"lamp.txt"});
-    bundles.Add("old", {"old.txt", "rug.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Add("lamp", {"lamp.txt"});
+    client.Add("old", {"old.txt", "rug.txt"});
+    client.Start();
     Offer("desk", "new text");
     Offer("rug", "soft");         // The asset rug.txt moves to this bundle.
-    constexpr int lampIndex = 1;  // in bundles.map; the server has the same version of this bundle
-    serverMap.Files.push_back(bundles.map.Files[lampIndex]);
-    serverMap.Bundles.push_back(bundles.map.Bundles[lampIndex]);  // describes the contents of the file
+    constexpr int lampIndex = 1;  // in the packaged map; the server has the same version of this bundle
+    serverMap.Files.push_back(client.map.Files[lampIndex]);
+    serverMap.Bundles.push_back(client.map.Bundles[lampIndex]);  // describes the contents of the file
     PublishMap();
 
     CheckForUpdate();
     EXPECT_THAT(downloadCounts, ElementsAre(2));
-    EXPECT_EQ(bundles.module->UpdateInfo().TotalAssetSize,
+    EXPECT_EQ(client.module->UpdateInfo().TotalAssetSize,
               serverFiles["desk.2"].size() + serverFiles["rug.2"].size());
     Download();
     EXPECT_EQ(finishedUpdates, 1);
@@ -112,15 +113,15 @@ TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
     EXPECT_EQ(ReadText("desk.txt"), "new text");
     EXPECT_EQ(ReadText("lamp.txt"), packagedText);
     EXPECT_EQ(ReadText("rug.txt"), "soft");
-    EXPECT_FALSE(bundles.module->Knows("old.txt")) << "the server no longer has this bundle";
+    EXPECT_FALSE(client.module->Knows("old.txt")) << "the server no longer has this bundle";
     CheckForUpdate();
     EXPECT_THAT(downloadCounts, ElementsAre(2, 0));
     EXPECT_THAT(errors, ElementsAre());
 }
 
 TEST_F(AssetUpdaterTest, UpdatesAgainWhileDownloadedFilesAreInUse) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     for (std::string text : {"second version", "third version"}) {
         auto textBefore = ReadText("desk.txt");
         Offer("desk", text);
@@ -130,29 +131,29 @@ TEST_F(AssetUpdaterTest, UpdatesAgainWhileDownloadedFilesAreInUse) {
         RestartClient();
         EXPECT_EQ(ReadText("desk.txt"), text);
     }
-    auto files = Folders::Persistent().Files();
+    auto files = Folders::Cache().Files();
     EXPECT_EQ(std::count_if(files.begin(), files.end(), [](auto& name) { return name.ends_with(".bundle"); }),
               1)
         << "the second version must be deleted";
 }
 
 TEST_F(AssetUpdaterTest, DeletesDownloadsIfThereIsNoResourceServer) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     Offer("desk", "new text");
     CheckForUpdate();
     Download();
     SysConf::GAME_RES_URL = "";
     RestartClient();
     EXPECT_EQ(ReadText("desk.txt"), packagedText);
-    EXPECT_THAT(Folders::Persistent().Files(), ElementsAre());
+    EXPECT_THAT(Folders::Cache().Files(), ElementsAre());
     ResourceEvent::CheckUpdate();
     EXPECT_THAT(downloadCounts, ElementsAre(1, 0));
 }
 
 TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
     CheckForUpdate();
     DownloadOnlyFourFiles();
@@ -168,8 +169,8 @@ TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
 }
 
 TEST_F(AssetUpdaterTest, SkipsFilesThatDontMatchTheMap) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     for (auto* name : {"desk", "lamp", "rug", "tea"}) Offer(name, "new text");
     serverFiles["desk.2"][serverFiles["desk.2"].size() / 2] ^= 1;  // has the right size, but a wrong digest
     serverFiles["lamp.2"] += "more";                               // too long
@@ -187,8 +188,8 @@ TEST_F(AssetUpdaterTest, SkipsFilesThatDontMatchTheMap) {
 }
 
 TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     Offer("tea", "leaves");
     using namespace std::string_literals;
     for (auto& name : {""s, "."s, ".."s, "../desk.1"s, "a\\b"s, "a\0b"s}) {
@@ -201,8 +202,8 @@ TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
 }
 
 TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     // The line of a map that describes its bundles, in Base64. emptyBlock says that there are 0 bundles.
     const char *emptyBlock = "&BundleInfo%:AAAAAA==\n", *brokenBlock = "&BundleInfo%:?\n";
     for (auto& [map, message] : {std::pair<const char*, const char*>{nullptr, "status 404"},
@@ -218,13 +219,13 @@ TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
     EXPECT_THAT(downloadCounts, ElementsAre());
 }
 
-// Each case starts with an update, which repairs what the case before it has broken.
-TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+// Each case makes the downloads unusable. The next case starts with an update, which repairs them.
+TEST_F(AssetUpdaterTest, UsesPackagedFilesUntilUnusableDownloadsAreReplaced) {
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     Offer("desk", "new text");
     auto downloadedFile = DownloadedName("desk.2");
-    auto& folder = Folders::Persistent();
+    auto& folder = Folders::Cache();
     auto deleteBundle = [&] { folder.Delete(downloadedFile); };
     auto clearDownloadedMap = [&] { folder.Write(SysConf::BUNDLEMAP_FILE, ""); };
     auto damageBundle = [&] {
@@ -234,9 +235,10 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
         // The client notices the damage when it reads the file, and deletes it.
         EXPECT_EQ(ReadText("desk.txt"), "missing");
     };
+    // Another version of the client has another packaged map. It ignores the downloads of the former version.
     auto installNewClient = [&] {
-        bundles.Add("tea", {"tea.txt"});
-        bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
+        client.Add("tea", {"tea.txt"});
+        client.Write(SysConf::BUNDLEMAP_FILE, client.map.ToString());
     };
     const std::function<void()> cases[]{deleteBundle, clearDownloadedMap, damageBundle, installNewClient};
     for (auto& breakDownloads : cases) {
@@ -252,18 +254,19 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
         << "after clearDownloadedMap, the existing file must be used instead of a download";
 }
 
+// If the game can't start with downloads, it calls RestartOrQuit(). The client then restarts with the
+// packaged files. It also rejects the server's map (never installs it again), unless that map may be intact.
 TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Add("door", {"door.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Add("door", {"door.txt"});
+    client.Start();
     Offer("desk", "new text");  // The server's map has no bundle "door", which the game needs.
     CheckForUpdate();
     Download();
     RestartClient();
-    EXPECT_FALSE(bundles.module->Knows("door.txt"));
-    // The game calls RestartOrQuit() if it can't start. This rejects the downloaded map.
+    EXPECT_FALSE(client.module->Knows("door.txt"));
     ExpectErrorLine("no bundle holds door.txt");
-    bundles.module->RestartOrQuit("no bundle holds door.txt");
+    client.module->RestartOrQuit("no bundle holds door.txt");
     EXPECT_TRUE(FrameLoop::restartRequested);
     EXPECT_EQ(FrameLoop::exitCode, 0);
 
@@ -286,17 +289,17 @@ TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
 }
 
 TEST_F(AssetUpdaterTest, QuitsIfThePackagedFilesCantStartTheGame) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     ExpectErrorLine("no bundle holds lamp.txt");
-    bundles.module->RestartOrQuit("no bundle holds lamp.txt");
+    client.module->RestartOrQuit("no bundle holds lamp.txt");
     EXPECT_FALSE(FrameLoop::restartRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
 }
 
-TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+TEST_F(AssetUpdaterTest, RejectsNoMapAfterAnIncompleteUpdate) {
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     Offer("desk", "new text");
     auto formerMap = serverFiles[SysConf::BUNDLEMAP_FILE_SERVER];
     CheckForUpdate();
@@ -307,7 +310,7 @@ TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
     RestartClient();
     // The client now uses files of both maps. It can't start with this mixture, but each map may be intact.
     ExpectErrorLine("no bundle holds f.txt");
-    bundles.module->RestartOrQuit("no bundle holds f.txt");
+    client.module->RestartOrQuit("no bundle holds f.txt");
     RestartClient();  // with the packaged files
     // The client must accept the former map again. Its file still exists, so there is nothing to download.
     serverFiles[SysConf::BUNDLEMAP_FILE_SERVER] = formerMap;
@@ -316,20 +319,20 @@ TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
     EXPECT_EQ(ReadText("desk.txt"), "new text");
 }
 
-TEST_F(AssetUpdaterTest, ADamagedFileDoesNotRejectItsMap) {
-    bundles.Add("desk", {"desk.txt"});
-    bundles.Start();
+TEST_F(AssetUpdaterTest, RejectsNoMapIfADownloadIsDamaged) {
+    client.Add("desk", {"desk.txt"});
+    client.Start();
     Offer("desk", "new text");
     Offer("lamp", "light");
     CheckForUpdate();
     Download();
     auto damagedFile = DownloadedName("desk.2");
-    Folders::Persistent().Write(damagedFile, "damaged");
+    Folders::Cache().Write(damagedFile, "damaged");
     RestartClient();
     ExpectErrorLine(damagedFile);
     EXPECT_EQ(ReadText("desk.txt"), "missing");
     ExpectErrorLine("desk.txt is missing");
-    bundles.module->RestartOrQuit("desk.txt is missing");
+    client.module->RestartOrQuit("desk.txt is missing");
     EXPECT_TRUE(FrameLoop::restartRequested);
     RestartClient();
     EXPECT_EQ(ReadText("desk.txt"), packagedText);

@@ -35,13 +35,15 @@ constexpr double longUnused = 20;
 
 constexpr int32_t moreThanTheCacheSize = 20 << 20;  // in bytes; TestBundles sets the cache size to 16 MB
 
+// ResourceModule loads assets from bundles, and caches the bundles with their loaded assets. A bundle is a
+// file with assets or scenes. The bundle map lists all bundles with their assets.
 struct ResourceModuleTest : testing::Test {
-    // A bundle is a file with assets: "desk.1" is version 1 of the bundle "desk". All text assets have the
-    // text "words". Assets without an extension are scenes, such as "Attic" in "Attic.bundle". The entry
-    // scene "GameClient" always stays loaded.
+    // Creates the bundles: "desk.1" is the file of the bundle "desk". All text assets have the text "words".
+    // Assets without an extension are scenes, such as "Attic". The entry scene "GameClient" always stays.
     //
-    // Frame() waits for the worker threads, then updates the module. A request takes up to five frames, since
-    // the dependencies, the file and its assets are loaded one after the other.
+    // Start() writes the bundle map, then starts the module. Frame() waits for the worker threads, then
+    // updates the module. A request takes up to five frames, since the dependencies, the file and its assets
+    // are loaded one after the other.
     TestBundles bundles;
     Ref<Requester> requester = Make<Requester>();
 
@@ -65,7 +67,7 @@ TEST_F(ResourceModuleTest, SharesAssetsAndInstantiatesPrefabs) {
     EXPECT_EQ(requester->assets[1], requester->assets[2]) << "a text must be shared";
     bundles.Frame();  // Only one instance of a prefab is created per frame.
     ASSERT_EQ(requester->names.size(), 4u);
-    auto lamp = requester->assets[0];  // becomes false when the instance is destroyed
+    auto lamp = requester->assets[0];  // Even a Ref becomes null when its object is destroyed.
     EXPECT_NE(lamp, requester->assets[3]) << "each request for a prefab must get its own instance";
 
     // Changes to a released instance don't affect the next one.
@@ -90,7 +92,7 @@ TEST_F(ResourceModuleTest, CallsBackByPriority) {
     EXPECT_EQ(requester->names, (Names{"list.txt", "lamp.prefab", "note.txt"}));
 }
 
-// Two files are read at a time.
+// The module reads two files at a time.
 TEST_F(ResourceModuleTest, LoadsBundlesByPriority) {
     const Names files{"lamp.1", "rug.1", "tea.1", "hinge.1", "door.1"};
     for (std::string name : {"lamp", "rug", "tea", "hinge"}) bundles.Add(name, {name + ".txt"});
@@ -173,7 +175,7 @@ TEST_F(ResourceModuleTest, LogsBrokenFilesAndCallsBackWithoutAnAsset) {
     auto bytes = *Folders::Packaged().Read("truncated.1");
     bytes.resize(bytes.size() / 2);
     bundles.Write("truncated.1", bytes);
-    // Without the MD5 of truncated.1, the error is only found when the file is opened.
+    // Clear the MD5 by which truncated.1 would be rejected before it is opened, as changed.1 is.
     bundles.map.Files[0].MD5.clear();
     bundles.Write("changed.1", *Folders::Packaged().Read("intact.1"));
     std::filesystem::remove(bundles.PathOf("missing.1"));
@@ -241,7 +243,7 @@ TEST_F(ResourceModuleTest, HasStartedOnceTheBundleMapHasBeenRead) {
     bundles.Add("desk", {"note.txt"});
     bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
     bundles.module = Make<ResourceModule>();
-    bundles.module->Start();
+    bundles.module->Start();  // The map is read in the next frame.
     ExpectErrorLine("can not find asset: note.txt");
     requester->Request("note.txt");
     EXPECT_FALSE(bundles.module->IsModuleStarted());
@@ -275,8 +277,8 @@ TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
     requester->Request("lamp.prefab");
     bundles.Frames(5);
     auto note = requester->assets[0], lamp = requester->assets[1];
-    // The prefab is in use, so it isn't removed. `force` only destroys instances of it that are kept for
-    // reuse. The last flag has no effect.
+    // An asset that is in use must not be removed, not even by `force`, which only destroys unused instances
+    // of a prefab. The last flag has no effect.
     ResourceEvent::RemoveAssetEvent("lamp.prefab", /*force=*/true, /*removeInBundleAsset=*/true);
     requester->Request("lamp.prefab");
     bundles.Frame();
@@ -293,7 +295,7 @@ TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
         requester->names.clear();
         requester->assets.clear();
         requester->Request("note.txt");
-        requester->Request("lamp.prefab");
+        requester->Request("lamp.prefab");  // The other asset of the bundle must stay available.
         bundles.Frames(5);
         ASSERT_EQ(requester->assets.size(), 2u) << "isFileClosed: " << isFileClosed;
         auto index = std::find(requester->names.begin(), requester->names.end(), "note.txt") -
@@ -317,7 +319,7 @@ TEST_F(ResourceModuleTest, ReleasePriorityKeepsBundlesInAFullCache) {
     requester->Request("desk.txt");
     requester->Request("lamp.txt");
     bundles.Frames(5);
-    // Both calls release an asset. The desk's bundle stays because of its priority.
+    // Release both assets. The first call also gives the desk's bundle a priority that keeps it cached.
     bundles.module->SetAssetReleasePriority("desk.txt", ReleasePriority::SaveAsset, requester->assets[0]);
     ResourceEvent::ReleaseAssetEvent("lamp.txt", requester->assets[1]);
     Clock::Advance(longUnused);
@@ -343,14 +345,15 @@ TEST_F(ResourceModuleTest, QuitsIfTheBundleMapIsMissingOrBroken) {
     Log::enabled = true;
 }
 
-TEST_F(ResourceModuleTest, EndingASceneDropsOnlyRequestsOfRetiredReceivers) {
+// Retire() ends all callbacks to an object.
+TEST_F(ResourceModuleTest, EndingASceneDropsOnlyRequestsOfRetiredObjects) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("lamp", {"lamp.prefab"});
     bundles.Add("desk", {"desk.prefab"}, /*dependencies=*/{"lamp"});
     bundles.Start();
     EnterScene("Attic");
 
-    auto retired = Make<Requester>();  // Retire() marks an object as ended: callbacks skip it.
+    auto retired = Make<Requester>();
     requester->Request("desk.prefab");
     retired->Request("desk.prefab");
     int preloaded = 0;
@@ -453,7 +456,7 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
     bundles.Add("Cellar.bundle", {"Cellar"});
     bundles.Start();
     EnterScene("Cellar");
-    // Replace the request for the attic while that scene is loading: then LoadingCount() isn't 0.
+    // Wait until the attic is being loaded (LoadingCount() isn't 0), then replace its request.
     ResourceEvent::LoadAdditiveScene("Attic", Bind([] { FAIL(); }));
     while (!Bundle::LoadingCount()) {
         FrameLoop::RunFrame();
@@ -523,7 +526,7 @@ TEST_F(ResourceModuleTest, TwoHundredScenesLeakNothing) {
         ResourceEvent::ReleaseAssetEvent("chest.prefab", requester->assets[0]);
         requester->assets.clear();
         ResourceEvent::LeaveScene();
-        Clock::Advance(i % 7);
+        Clock::Advance(i % 7);  // in seconds, so that the cache is cleaned up after some of the scenes
         bundles.Frames(2);
         if (i == 9) {
             objects = Object::objectCount;
@@ -593,7 +596,7 @@ TEST_F(ResourceModuleTest, DoesNotAnswerCancelledRequests) {
     EXPECT_EQ(requester->names, (Names{"note.txt"}));
 }
 
-TEST_F(ResourceModuleTest, PreloadsDependenciesAndKeepsPersistentAssetsWithoutTheirFile) {
+TEST_F(ResourceModuleTest, PreloadsDependenciesAndKeepsPersistentAssetsAfterClosingTheirFile) {
     bundles.Add("wood", {"wood.txt"});
     bundles.Add("desk", {"note.txt"}, /*dependencies=*/{"wood"});
     bundles.Start();

@@ -1,9 +1,10 @@
-// The lighting of the city map: a cycle of 14400 steps with three equal periods, called day, dusk and night.
-// Each period starts with its own look, fades to the next period's look during its first 1600 steps, and then
-// keeps that. So during most of "dusk", the city looks like night.
-//
-// The local time only decides at which step the cycle starts: step 0 at midnight, and one more for each 6 s
-// after it, so "dusk" at 8:00 and "night" at 16:00. Then the cycle advances by a step per tick, every 0.1 s.
+// The lighting of the city map is a cycle with three periods of 4800 steps. Each is named after its first
+// look. Within 1600 steps it fades to another look, which it then keeps:
+//   period 0, "day", fades to dusk;
+//   period 1, "dusk", fades to night;
+//   period 2, "night", fades to day.
+// The cycle advances by a step per tick, every 0.1 s. The local time only decides where it starts: at step 0
+// at midnight, and a step later for each 6 s after it. So it starts with period 1 at 8:00, and 2 at 16:00.
 #include <gtest/gtest.h>
 
 #include <ctime>
@@ -21,8 +22,8 @@ using namespace Platform;
 namespace {
 
 Ref<Texture> MakeLightmap() { return Make<Texture>(Pixels{1, 1, {0, 0, 0, 255}}); }
-constexpr int64_t secondsPerStep = 6;
-constexpr int64_t fadeSteps = 1600;  // length of the fade at the beginning of a period
+constexpr int64_t secondsPerStep = 6;  // of local time, which decides where the cycle starts
+constexpr int64_t fadeSteps = 1600;    // length of the fade at the beginning of a period
 
 struct DayNight : testing::Test {
     Stage stage;
@@ -31,7 +32,7 @@ struct DayNight : testing::Test {
     Ref<BigWorldDayNightSystem> system;
     const Material& wall = *materials["wall"];
 
-    int ticks = 0;
+    int ticks = 0;  // Each raises OnReflashTime once.
     DayNight() {
         GameEvents::BigWorld_Event::OnReflashTime += Bind([this] { ++ticks; });
     }
@@ -45,7 +46,7 @@ struct DayNight : testing::Test {
         stage.AddAsset("Lightmap-0_comp_light_dusk.exr", lightmaps[1]);
         stage.AddAsset("Lightmap-0_comp_light_night.exr", lightmaps[2]);
         system = Make<BigWorldDayNightSystem>(materials);
-        system->LoadLightTex({});
+        system->LoadLightTex(/*loadOver=*/{});
         stage.WaitSeconds(0.05f);  // Loads the lightmaps. The first tick comes later.
     }
     void RunTicks(int count) {
@@ -79,12 +80,14 @@ TEST_P(DayNightAt, SetsTheLightingByTheClock) {
     StartAt(GetParam().secondsSinceMidnight);
     RunTicks(1);
     int period = GetParam().period;
+    // Materials fade from the lightmap to their texture "_NightTex". "_lerp" tells how far.
     EXPECT_EQ(Lightmap::Get(), lightmaps[period]);
     EXPECT_EQ(wall.GetTexture("_NightTex"), lightmaps[(period + 1) % 3]);
     EXPECT_NEAR(wall.Float("_lerp"), GetParam().fade, 0.0001f);
     EXPECT_EQ(nightLights->IsActive(), GetParam().hasNightLights);
 }
 
+// BigWorldDayNightParticle tints an effect by the period. The periods take its colours in turn.
 TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     auto prefab = SceneObject::CreateTemplate("effect", true);
     auto material = Make<Material>();
@@ -93,9 +96,9 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     prefab->Add<BigWorldDayNightParticle>()->m_color = {red, blue};
     auto effect = Instantiate(*prefab);
     StartAt(8 * hour - secondsPerStep);
-    RunTicks(1);  // To the start of period 1. The periods take the colours in turn: red, blue, red.
-    EXPECT_EQ(material->Vector("_TintColor"), Vec4(0, 0, 1, 1));
-    EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1));
+    RunTicks(1);  // to the start of period 1; the periods are red, blue and red
+    EXPECT_EQ(material->Vector("_TintColor"), Vec4(0, 0, 1, 1)) << "blue";
+    EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1)) << "red";
     effect->SetActive(false);
     RunTicks(5);
     EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f) << "must keep its value while the effect is inactive";
@@ -119,7 +122,7 @@ TEST_F(DayNight, KeepsTheOldLightmapIfAPeriodHasNone) {
     EXPECT_GT(wall.Float("_lerp"), 0) << "materials must still be updated";
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.assetsInUse, 1) << "may only be the missing lightmap, whose request counts, too";
+    EXPECT_EQ(stage.assetsInUse, 1) << "all must be released but the missing one, which counts, too";
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A sample window with list items of each kind. Players never see it.
+// List items: small widgets that several windows show in lists. This test's window has one of each kind.
 const std::string testWindow = "kit_lists";
 class TestWindowLogic final : public UILogicBase {};
 REGISTER_WINDOW(TestWindowLogic, "kit_lists.prefab")
@@ -30,7 +30,7 @@ struct ListItems : testing::Test {
         stage.WaitSeconds(0.5f);
         return FrameMgr::Instance().GetFrame("kit_lists.prefab")->LogicHandler();
     }
-    // Records the name and the arguments. "long press true 4": a long press on item 4 begins; false: it ends.
+    // Records each call as its name and its arguments, such as "select true 4" for item 4.
     ItemCallback Record(const std::string& name) {
         return Bind([this, name](bool on, int32_t id) {
             events.push_back(name + (on ? " true " : " false ") + std::to_string(id));
@@ -39,6 +39,8 @@ struct ListItems : testing::Test {
     bool IsActive(const std::string& id) { return stage.Find(testWindow, id)->IsActive(); }
 };
 
+// The item reports when it is selected, but not when the list unchecks it. Of a long press, which doesn't
+// select it, it reports the begin (true) and the end (false).
 TEST_F(ListItems, APictureReportsSelectionsAndLongPresses) {
     auto item = window->Make<ButtonIconItem>("Choice");
     item->Refresh(4, "prop_magnifier.png", /*info=*/"", /*checked=*/false, Record("select"),
@@ -56,7 +58,7 @@ TEST_F(ListItems, APictureReportsSelectionsAndLongPresses) {
     EXPECT_THAT(events, ElementsAre("select true 4", "long press true 4", "long press false 4"));
 
     item->Refresh(5, "prop_magnifier.png", /*info=*/"", /*checked=*/true, Record("select"), {});
-    EXPECT_EQ(events.back(), "select true 5");
+    EXPECT_EQ(events.back(), "select true 5") << "an item that starts as checked must report that";
 }
 
 TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
@@ -72,17 +74,18 @@ TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
     EXPECT_THAT(events, ElementsAre("open true 2", "open false 2"));
 }
 
-// After losing a round, the player gets hints on what to upgrade, with buttons that open the tabs for it.
-TEST_F(ListItems, AnUpgradeHintOpensItsTabAfterItsAction) {
+// After losing a round, the player gets hints on what to upgrade. A hint's button first calls its action, the
+// callback with which the window closes itself, and then opens a tab of the main screen.
+TEST_F(ListItems, AnUpgradeHintCallsItsActionAndThenOpensItsTab) {
     auto recordCall = [this](const char* name) {
         return Bind([this, name](const std::string& tabWindow) { events.push_back(name + tabWindow); });
     };
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += recordCall("open tab ");
     auto hint = window->Make<UpgradeTipsItem>("Hint");
-    const std::string anyText = "no_such_key";
-    hint->Refresh("tab_officers.png", anyText, "UI_bag_1.prefab", recordCall("action "));
+    const std::string anyTextKey = "no_such_key";
+    hint->Refresh("tab_officers.png", anyTextKey, "UI_bag_1.prefab", recordCall("action "));
     // Without a new action, the hint keeps the old one.
-    hint->Refresh("tab_officers.png", anyText, "UI_Police.prefab", {});
+    hint->Refresh("tab_officers.png", anyTextKey, "UI_Police.prefab", {});
     stage.Tap(testWindow, "Hint:Image");
     EXPECT_THAT(events, ElementsAre("action UI_Police.prefab", "open tab UI_Police.prefab"));
 }

@@ -86,7 +86,7 @@ protected:
     }
     int Width() const { return picture->RawImage()->GetTexture()->Width(); }
 
-    const std::string localFile = Platform::Folders::Persistent().PathOf("picture.png");
+    const std::string localFile = Platform::Folders::Cache().PathOf("picture.png");
     // Another service of this machine, which must never get a request.
     std::atomic<int> requestsToOtherService = 0;
     ScriptedServer otherService{[this](const ScriptedServer::Request&) {

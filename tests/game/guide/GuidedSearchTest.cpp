@@ -1,6 +1,9 @@
-// The tutorial's guides during a real search. They darken the screen except for a hole over an item to find.
-// A guide has an id, a group, steps and preconditions; a step has a name, parameters and next steps. The step
-// Mark("x") records "x" in guides.marks. Wait("x") lasts until guides.Signal("x"), which also records "x".
+// The tutorial's guides during a real search. A guide runs steps: these pause the search, for example, and
+// darken the screen except for a hole over an item to find. Each test creates a guide with these functions:
+//   guides.Step(name, parameters, next steps)  a step of the tutorial, or a precondition
+//   guides.Mark("x")                           a step that records "x" in guides.marks
+//   guides.Wait("x", next steps)               a step that waits for guides.Signal("x")
+//   guides.Signal("x")                         ends that step, and records "x" as well
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -28,10 +31,9 @@ using namespace GameEvents;
 
 namespace {
 
-// Progress of the player: one bit for each group of guides that is done.
-constexpr int32_t doneGroups0To2 = 7, doneGroups0To3 = 15;
+// Each guide belongs to a group. Searches have a pause button once the group of the first search is done.
+constexpr int32_t firstSearchGroup = 3, laterGroup = 4;
 
-// The tutorial is replaced by a guide that each test creates.
 class GuidedSearch : public testing::Test {
 public:
     GuidedSearch() {
@@ -42,8 +44,16 @@ public:
                 hole = (holes[0][0] + holes[0][2]) * 0.5f + Camera::screenSize * 0.5f;
             });
     }
-    int64_t WhenEntryPanelIsOpen() {
-        return guides.Step("FrameOpen", {/*delay=*/"0", entryPanel + ".prefab"});
+    // Two steps: the first pauses the search, and the second shows a hole until the player has found an item.
+    int64_t PauseAndShowItem(const std::vector<int64_t>& next = {}) {
+        return guides.Step("ScenePause", {/*pause=*/"true"}, {guides.Step("SceneHintItem", {}, next)});
+    }
+    // Replaces the tutorial by one guide, which starts when the entry panel of a search is open. The groups
+    // before its own are done.
+    void LoadGuide(int32_t group, const std::vector<int64_t>& firstSteps) {
+        auto entryPanelIsOpen = guides.Step("FrameOpen", {/*delay=*/"0", entryPanel + ".prefab"});
+        guides.Guide(/*id=*/1, group, firstSteps, /*preconditions=*/{entryPanelIsOpen});
+        guides.Load(/*doneGroups=*/(1 << group) - 1);  // one bit for each group
     }
     // Starts a search, with a team of officers if none was chosen yet.
     void Enter(int64_t scene) {
@@ -52,7 +62,7 @@ public:
         if (PoliceDispatchManager::Instance().GetAll().empty()) {
             stage.Tap(entryPanel, "Panel_role_1:RawImage_1");
             stage.WaitFor(officersWindow);
-            firstOfficer = stage.Text(officersWindow, "Text_number");
+            officerNumber = stage.Text(officersWindow, "Text_number");
             stage.Tap(officersWindow, "Button_send");
             stage.WaitUntilGone(officersWindow);
         }
@@ -66,45 +76,47 @@ public:
     struct CityStage : ClientStage {
         CityStage() { EnterCityAndCollectReward(); }
     } stage;  // creates the database that the next member changes
-    GuideTables guides{Folders::Persistent().PathOf("ConfData.db")};
-    Vec2 hole{0};              // centre of the last hole, in screen pixels
-    std::string firstOfficer;  // as the officers' window numbers them: "1/3" for the first of three
+    GuideTables guides{Folders::Cache().PathOf("ConfData.db")};
+    Vec2 hole{0};               // centre of the last hole, in screen pixels; 0 before the first one
+    std::string officerNumber;  // of the chosen officer: "1/3" for the first of three
 };
+
+Weak<SceneObject> SceneObjectAt(const Vec2& screen) {
+    return CastRay(Camera::Main()->ScreenToRay(screen), Camera::Main()->visibleLayers).object;
+}
 
 // Finds a screen point where a tap hits the object.
 std::optional<Vec2> FindTapPoint(const SceneObject& object) {
     for (float x = 20; x < Camera::screenSize.x; x += 20)
         for (float y = 20; y < Camera::screenSize.y; y += 20) {
-            auto hit = CastRay(Camera::Main()->ScreenToRay({x, y}), Camera::Main()->visibleLayers).object;
-            if (hit.Raw() == &object && EventSystem::HitsAt({x, y}).empty()) return Vec2(x, y);
+            bool isCoveredByWindow = !EventSystem::HitsAt({x, y}).empty();
+            if (SceneObjectAt({x, y}).Raw() == &object && !isCoveredByWindow) return Vec2(x, y);
         }
     return {};
 }
 
 TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
-    // "SelectPoliceParam" offers only one officer. "SceneInit" holds back the reward until "SceneShowResult".
-    // "SceneTips" ends after three seconds without a touch.
-    auto pause =
-        guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
-    auto start = guides.Step("SceneStart", {}, {guides.Step("SceneTips", {"3"}, {pause})});
-    auto result =
-        guides.Step("SceneFindComplete", {}, {guides.Wait("resultSeen", {guides.Step("SceneShowResult")})});
-    guides.Guide(1, 3, {guides.Step("SelectPoliceParam"), guides.Step("SceneInit"), start, result},
-                 {WhenEntryPanelIsOpen()});
-    guides.Load(doneGroups0To2);
+    auto offerOneOfficer = guides.Step("SelectPoliceParam");
+    auto holdBackRewards = guides.Step("SceneInit");
+    auto showItemLater =
+        guides.Step("SceneTips", {/*secondsWithoutTouch=*/"3"}, {PauseAndShowItem({guides.Mark("found")})});
+    auto onceStarted = guides.Step("SceneStart", {}, {showItemLater});
+    auto onceWon =
+        guides.Step("SceneFindComplete", {}, {guides.Wait("showRewards", {guides.Step("SceneShowResult")})});
+    LoadGuide(firstSearchGroup, {offerOneOfficer, holdBackRewards, onceStarted, onceWon});
 
     Enter(normalScene);
-    EXPECT_EQ(firstOfficer, "1/1") << "the guide must offer only one officer";
-    auto search = [] { return SceneModule::Instance()->CurrentGameScene(); };
-    EXPECT_FALSE(stage.Find(hud, "Button_pause")->IsActive());
+    EXPECT_EQ(officerNumber, "1/1") << "the guide must offer only one officer";
+    EXPECT_FALSE(stage.Find(hud, "Button_pause")->IsActive()) << "the first search has no pause button";
 
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.WaitSeconds(1);
-    float secondsLeft = search()->GameTimer()->RemainTime();
+    auto secondsLeft = [] { return SceneModule::Instance()->CurrentGameScene()->GameTimer()->RemainTime(); };
+    const float secondsLeftAtPause = secondsLeft();
     stage.WaitSeconds(5);
-    EXPECT_EQ(search()->GameTimer()->RemainTime(), secondsLeft);
+    EXPECT_EQ(secondsLeft(), secondsLeftAtPause);
 
-    // The server refuses to resume the search. The next tap repeats the request.
+    // A tap in the hole requests the server to resume the search. If it refuses, the pause must go on.
     auto send = NetWorkEvents::SendMsg;
     NetWorkEvents::SendMsg = Bind([](const NetWorkEvents::Request&) {
         constexpr int32_t tooLate = 6;
@@ -117,71 +129,70 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     NetWorkEvents::SendMsg = send;
     stage.Tap(dialog, okButton);  // closes the error message
     stage.WaitSeconds(1);
-    EXPECT_EQ(search()->GameTimer()->RemainTime(), secondsLeft);
-    stage.TapAt(hole);
-    ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
+    EXPECT_EQ(secondsLeft(), secondsLeftAtPause);
+
+    stage.TapAt(hole);  // repeats the request
+    ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5)) << "the tap must find the item";
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
     stage.WaitSeconds(1);
-    EXPECT_LT(search()->GameTimer()->RemainTime(), secondsLeft);
+    EXPECT_LT(secondsLeft(), secondsLeftAtPause);
 
     size_t items = MainGameEvents::GetSceneTaskItemEntityList().size();
     for (size_t found = 1; found < items; ++found) FindItem(stage);
     stage.WaitFor(resultWindow);
     stage.WaitSeconds(2);
-    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(/*group=*/3));
-    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive()) << "the guide must hold back the reward";
-    guides.Signal("resultSeen");
+    EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(firstSearchGroup)) << "the group must be done";
+    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive()) << "the guide must hold back the rewards";
+    guides.Signal("showRewards");
     stage.WaitSeconds(1);
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
 TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
-    auto hint =
-        guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
-    guides.Guide(1, 3, {guides.Step("SceneStart", {}, {hint})}, {WhenEntryPanelIsOpen()});
-    guides.Load(doneGroups0To2);
+    auto showItem = PauseAndShowItem({guides.Mark("found")});
+    LoadGuide(firstSearchGroup, {guides.Step("SceneStart", {}, {showItem})});
     Enter(normalScene);
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.WaitSeconds(2);  // taps count once the hole is open
-    stage.TapAt(Vec2(Camera::screenSize.x / 2, 4));
+    const Vec2 besideAllItems(Camera::screenSize.x / 2, 4);
+    stage.TapAt(besideAllItems);
     EXPECT_THAT(guides.marks, testing::IsEmpty()) << "a tap beside all items must not count";
 
-    auto camera = Camera::Main();
     for (auto& item : MainGameEvents::GetCurrentFindingEntities()) {
-        Vec2 at(camera->WorldToScreen(item->EntityPosition()));
-        auto hit = CastRay(camera->ScreenToRay(at), camera->visibleLayers).object;
+        Vec2 at(Camera::Main()->WorldToScreen(item->EntityPosition()));
         bool isOnScreen = at == glm::clamp(at, Vec2(0), Camera::screenSize);
-        if (!isOnScreen || glm::distance(at, hole) < 100 || !hit ||
-            !hit->IsPartOf(item->EntityObject()->Owner().Get()))
-            continue;
+        auto hit = SceneObjectAt(at);
+        bool isVisible = isOnScreen && hit && hit->IsPartOf(item->EntityObject()->Owner().Get());
+        bool isNearHole = glm::distance(at, hole) < 100;
+        if (!isVisible || isNearHole) continue;
         stage.TapAt(at);
-        ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
+        ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5)) << "the tap must find the item";
         EXPECT_THAT(MainGameEvents::GetFoundTaskItemEntityList(), testing::ElementsAre(item));
         return;
     }
     FAIL() << "another item must be in sight";
 }
 
-// Most items can't be seen from the room behind a door. While that room is shown, the door is inactive.
+// A scene can have a second room behind a door. While the camera shows that room, the door is inactive, and
+// the items in the main room are out of sight.
 TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
-    auto hint = guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem")});
-    guides.Guide(1, 3, {guides.Wait("asked", {hint})}, {WhenEntryPanelIsOpen()});
-    guides.Load(doneGroups0To2);
+    LoadGuide(firstSearchGroup, {guides.Wait("showItem", {PauseAndShowItem()})});
     Enter(sceneWithDoor);
     auto door = Scenes::FindWithTag("sceneDoor");
     auto onDoor = FindTapPoint(*door);
     ASSERT_TRUE(onDoor);
     stage.TapAt(*onDoor);
-    MainGameEvents::TurnViewTo(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));
-    EXPECT_FALSE(door->IsActive()) << "the view must stay in the room, as it shows this point, too";
-    MainGameEvents::TurnViewTo({0, 0, 0});  // in the main room
-    EXPECT_TRUE(door->IsActive());
+    const Vec3 inSecondRoom = Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}), inMainRoom(0);
+    MainGameEvents::TurnViewTo(inSecondRoom);
+    EXPECT_FALSE(door->IsActive()) << "the camera must stay in the second room";
+    MainGameEvents::TurnViewTo(inMainRoom);
+    EXPECT_TRUE(door->IsActive()) << "the camera must return to the main room";
 
     stage.TapAt(*onDoor);
     ASSERT_FALSE(door->IsActive());
-    guides.Signal("asked");
+    guides.Signal("showItem");
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }));
-    stage.WaitSeconds(1);
+    stage.WaitSeconds(1);  // taps count once the hole is open
     stage.TapAt(hole);
     EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }));
 }
@@ -189,14 +200,13 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
 // The player and the guide have both paused the search. If the guide's pause outlasted the player's, the list
 // of items to find and the player's props would stay hidden for ever.
 TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
-    guides.Guide(1, 4, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("paused")})})},
-                 {WhenEntryPanelIsOpen()});
-    guides.Load(doneGroups0To3);
+    auto pause = guides.Step("ScenePause", {/*pause=*/"true"}, {guides.Mark("paused")});
+    LoadGuide(laterGroup, {guides.Wait("pause", {pause})});
     Enter(normalScene);
     stage.Tap(hud, "Button_pause");
     stage.WaitFor(pauseWindow);
-    guides.Signal("asked");
-    ASSERT_TRUE(stage.Until([&] { return guides.marks.size() == 2; }, 5));  // "asked" and "paused"
+    guides.Signal("pause");
+    ASSERT_TRUE(stage.Until([&] { return guides.marks.size() == 2; }, 5));  // "pause" and "paused"
     stage.Tap(pauseWindow, "Button_continue");
     stage.WaitUntilGone(pauseWindow);
     EXPECT_TRUE(stage.Until([this] { return stage.CanTap(hud, "Button_pause"); }, 5));

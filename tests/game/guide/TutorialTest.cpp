@@ -1,5 +1,6 @@
-// The whole tutorial, from the comic until all features are unlocked. It consists of numbered groups of
-// steps; Lesson names the groups that unlock features.
+// Players with different habits go through the whole tutorial ("guide"), from the comic until all features
+// are unlocked. It consists of numbered groups of steps; Lesson names the groups that unlock features. To
+// show what to tap, the guide darkens the screen with a mask that has a hole there.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -24,7 +25,8 @@ namespace {
 
 constexpr const char *mainScreen = "UI_mainpanel_1", *cityTab = "Toggle_0";  // the first tab there
 
-// A new player who does what the tutorial shows. Buttons are given by their window and their path in it.
+// A new player. Finish() does what the guide shows until the tutorial is finished, and calls afterEachStep()
+// after each tap. Buttons are given by their window and their path in it.
 class Newcomer {
 public:
     Newcomer() {
@@ -35,7 +37,7 @@ public:
 
     void Finish(const std::function<void()>& afterEachStep = {}) {
         constexpr double timeLimit = 4000;  // in seconds
-        constexpr int maxWaits = 30;        // of 0.5 s each, without a hint; then the player acts alone
+        constexpr int maxWaits = 30;        // for a hint, 0.5 s each; then the player acts without the guide
         int waits = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
             ASSERT_LT(Clock::UnscaledTime(), timeLimit)
@@ -65,25 +67,26 @@ public:
         return groups;
     }
 
-    // Acts like a player without hints: presses the next button, or returns to the main screen. After the
-    // second search, only collects rewards and returns, since the guide continues there.
+    // Taps what a player would try without hints: the button that continues, or the way back to the main
+    // screen. After the second search, only collects rewards and returns, as the guide needs that screen.
     bool ActWithoutGuide() {
         // In the entry panel of a search: starts it, or first chooses an officer.
-        const char* startOrOfficer = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
+        const char* startOrOfficer = randomNumber() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::SecondSearch))
-            return TapOneOf({{mainScreen, "Panel_Task:Panel_TaskReward:page:Button"}}) || CloseWindow() ||
+            return TapOneOf({{mainScreen, "Panel_Task:Panel_TaskReward:page:Button"}}) ||
+                   TurnPageOrCloseWindow() ||
                    TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {mainScreen, cityTab}});
         return TapOneOf({{"UI_select_police2", "Button_send"},
                          {"UI_start_1", startOrOfficer},
                          {"UI_unlockbuilding_animate", "btn_unlock"}}) ||
-               CloseWindow() ||
+               TurnPageOrCloseWindow() ||
                TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
                          {"UI_build_top", "top"},  // the tutorial's icon over a building
                          {mainScreen, cityTab}});
     }
 
     // Turns the page of an open story comic, or presses the escape key. False if that changed nothing.
-    bool CloseWindow() {
+    bool TurnPageOrCloseWindow() {
         if (TapOneOf({{"UI_comics_1", "Panel_1:Button_next"},
                       {"UI_comics_1", "Panel_2:Button_next"},
                       {"UI_comics_1", "Panel_3:Button_next"},
@@ -95,22 +98,18 @@ public:
         return stage.Windows() != before;
     }
 
-    ClientStage stage{/*tutorialMask=*/"0"};  // a bit for each completed group: none yet
-    std::mt19937 random{1};
-    bool expectsHints = false;  // The test fails if the guide gives no hint on the main screen.
+    ClientStage stage{"0"};        // The player has completed no group of the tutorial yet.
+    std::mt19937 randomNumber{1};  // the same numbers in each run
+    bool expectsHints = false;     // The test fails if the guide gives no hint on the main screen.
 
 private:
-    bool Shows(const std::string& window) {
-        auto windows = stage.Windows();
-        return std::find(windows.begin(), windows.end(), window) != windows.end();
-    }
     bool IsOnMainScreen() {
         return stage.Windows() ==
                    std::vector<std::string>{"UI_build_top", mainScreen, "UI_mainpanel_toparea", "UI_Guid"} &&
                Part(mainScreen, cityTab)->Get<Toggle>()->IsOn();
     }
     Weak<SceneObject> Part(const std::string& window, const std::string& id) {
-        if (!Shows(window)) return {};
+        if (!stage.IsShown(window)) return {};
         auto frame = EngineCore::FrameMgr::Instance().GetFrame(window + ".prefab");
         return EngineCore::KXEGuiExtensions::GetUIObjectByID(frame->Root(), id);
     }
@@ -149,12 +148,14 @@ private:
                          {"UI_sence_win", "Panel_win:Button_continue"},
                          {"UI_sence_win", "Panel_lose:Button_continue"}});
     }
-    // Enters a name, chooses a portrait or turns the page in the comic with which the tutorial begins.
+    // Turns the page of the comic with which the tutorial begins. False if the comic isn't open.
     bool ReadNewcomerComic() {
         const std::string comic = "UI_comics_newhand_new";
-        if (!Shows(comic)) return false;
-        if (TapIfThere(comic, "Panel_8:Panel (1):RawImage:InputField")) stage.Type("A");
-        if (!TapIfThere(comic, "Panel_3:Panel:grid:Template(Clone):sure")) stage.WaitSeconds(1);
+        const char* nameField = "Panel_8:Panel (1):RawImage:InputField";
+        const char* confirmPortrait = "Panel_3:Panel:grid:Template(Clone):sure";
+        if (!stage.IsShown(comic)) return false;
+        if (TapIfThere(comic, nameField)) stage.Type("A");
+        if (!TapIfThere(comic, confirmPortrait)) stage.WaitSeconds(1);
         stage.TapAt({20, 20});  // turns the page
         stage.WaitSeconds(1);
         return true;
@@ -178,7 +179,8 @@ private:
     bool Search() {
         auto scenes = SceneModule::Instance();
         auto search = scenes ? scenes->CurrentGameScene() : Weak<GameSceneBase>();
-        if (!search || search->CurGameStatus() != GameStatus::GAMING || !Shows("UI_sence_1")) return false;
+        bool isRunning = search && search->CurGameStatus() == GameStatus::GAMING;
+        if (!isRunning || !stage.IsShown("UI_sence_1")) return false;
         try {
             FindItem(stage);
         } catch (const std::runtime_error&) {
@@ -202,7 +204,7 @@ TEST(Tutorial, EndsDespiteRandomTaps) {
     Newcomer newcomer;
     newcomer.Finish([&] {
         for (int i = 0; i < 10; ++i) {
-            newcomer.stage.TapAt({newcomer.random() % 1136, newcomer.random() % 640});
+            newcomer.stage.TapAt({newcomer.randomNumber() % 1136, newcomer.randomNumber() % 640});
             newcomer.stage.WaitSeconds(0.1f);
         }
     });
@@ -240,7 +242,7 @@ TEST(Tutorial, EndsForPlayersWhoCloseEachWindow) {
     std::set<std::string> closed;  // progress and open windows
     newcomer.Finish([&] {
         auto situation = newcomer.Progress() + testing::PrintToString(newcomer.stage.Windows());
-        if (closed.insert(situation).second) newcomer.CloseWindow();
+        if (closed.insert(situation).second) newcomer.TurnPageOrCloseWindow();
     });
 }
 

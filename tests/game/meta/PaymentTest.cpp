@@ -1,5 +1,5 @@
 // Tests each button with which the player pays for something, uses it up, or collects a reward. Afterwards
-// client and server must agree on what the player has, also after a double tap or a lost reply.
+// client and server must agree on what the player has, also after a double tap or a lost response.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -45,7 +45,7 @@ struct Payment {
     int64_t completedTask = 0;         // id of a task to complete first; 0: none
 };
 
-constexpr int64_t pizza = 11, notebook = 201, parcel = 301;  // ids of props
+constexpr int64_t pizza = 11, notebook = 201, parcel = 301;  // ids of props: items in the bag
 // Props with which the player can employ an officer and promote another.
 const std::map<int64_t, int32_t> ingredients{{201, 1}, {202, 1}, {203, 1}, {204, 1},
                                              {205, 1}, {211, 9}, {212, 9}};
@@ -120,6 +120,7 @@ const Payment payments[] = {
      "UI_mainpanel_1",
      "Panel_TaskReward:page:Button",
      /*completedTask=*/1001},
+    // Despite its name, Button_back opens the mail.
     {"Mail",
      "email/reward",
      {},
@@ -149,20 +150,20 @@ void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; 
 
 struct PaymentTest : testing::TestWithParam<Payment> {
     ClientStage stage;
-    Interceptor interceptor{stage.server.Address()};
-    std::atomic<int> requests = 0;             // sent for any button in `payments`
-    std::atomic<bool> losesNextReply = false;  // applies to the request of the tested button
+    Interceptor interceptor{stage.server.Address()};  // a proxy that can lose responses of the server
+    std::atomic<int> requests = 0;                    // sent for any button in `payments`
+    std::atomic<bool> losesNextResponse = false;      // to the request of the tested button
 
     // Logs in through the interceptor and runs the script, which leads to the tested button.
     void Prepare() {
         auto& payment = GetParam();
-        // Counts the requests for all payments, and loses a reply if losesNextReply is set.
+        // Called for each request. Returns whether its response gets lost.
         interceptor.losesResponse = [this, &payment](const std::string& path) {
             if (std::none_of(std::begin(payments), std::end(payments),
                              [&](auto& listed) { return path == listed.request; }))
                 return false;
             ++requests;
-            return path == payment.request && losesNextReply.exchange(false);
+            return path == payment.request && losesNextResponse.exchange(false);
         };
         GameConst::SetServerIP(interceptor.Address());
         GlobalInfo::SERVER_ADDRESS = interceptor.Address();
@@ -215,7 +216,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
             has.officerLevels[officer->officerid()] = officer->level();
         return has;
     }
-    // Also updates the client.
+    // Makes the client load everything again from the server, and then reads it in the client.
     Belongings BelongingsOnServer() {
         PlayerInfoManager::Instance().SyncLatestPlayerInfo();
         GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
@@ -234,9 +235,9 @@ TEST_P(PaymentTest, PaysOnceForTwoTapsOnASlowConnection) {
     TapTwiceAndExpectOnePayment();
 }
 
-TEST_P(PaymentTest, AgreesWithTheServerAfterALostReply) {
+TEST_P(PaymentTest, AgreesWithTheServerAfterALostResponse) {
     Prepare();
-    losesNextReply = true;
+    losesNextResponse = true;
     ExpectErrorLine("returned nothing");
     Tap(1);
     stage.WaitFor("UI_popup_0");  // asks whether to reconnect

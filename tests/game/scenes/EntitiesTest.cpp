@@ -35,7 +35,7 @@ struct Entities : testing::Test {
     }
 };
 
-TEST_F(Entities, ItemsReserveTheirPlacesButDecorationsDont) {
+TEST_F(Entities, ItemsRemoveTheirPlacesFromTheListButDecorationsDont) {
     auto itemInfo = std::make_shared<ItemInfoJson>();
     itemInfo->itemID = 10001;
     for (float x : {1, 2, 3}) itemInfo->itemPos.push_back({.pos = {x, 0, 0}});  // the free places

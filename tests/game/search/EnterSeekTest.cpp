@@ -1,4 +1,5 @@
-// The entry panel: the window before a search, where the player chooses the team.
+// The entry panel: the window before a search, where the player chooses the team. ChooseTeam() opens it and,
+// if the team is empty, adds the first officer.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -31,11 +32,11 @@ TEST(Search, CanBeStartedAfterReconnecting) {
     stage.Tap(entryPanel, startButton);
     NetWorkEvents::SendMsg = send;
     NetWorkEvents::SendAsyncMsg = sendAsync;
-    NetWorkEvents::OnReconnected({1101, 1113});  // the message ids of the lost requests
+    NetWorkEvents::OnReconnected({1113, 1101});  // the message ids of the two lost requests
     stage.WaitSeconds(1);
     EXPECT_NE(stage.Text(entryPanel, "Panel_time:Text_1"), "00:00") << "must request the time limit again";
     stage.Tap(entryPanel, startButton);
-    stage.WaitFor(hud);
+    stage.WaitFor(hud);  // the window of the running search
 }
 
 TEST(Search, TeamWithoutOfficersHasNoTimeAndCostsNoEnergy) {
@@ -106,7 +107,7 @@ TEST(Search, AfterTheTutorialTheTeamIsKeptForTheNextSearch) {
     open();
     EXPECT_EQ(team.GetAll().size(), 1u);
     EXPECT_TRUE(stage.Find(entryPanel, portrait)->IsActive());
-    stage.Tap(banner, "Panel_top:Button_quit");  // the bar at the top of the screen
+    stage.Tap(banner, "Panel_top:Button_quit");  // closes the panel
     stage.WaitUntilGone(entryPanel);
 
     // Until the second search has been taught, the panel opens with an empty team.
@@ -123,26 +124,27 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     stage.Tap(entryPanel, "Panel_role_2:RawImage_1");  // the empty second slot
     stage.WaitFor(officersWindow);
     stage.WaitSeconds(1);
-    auto send = stage.Find(officersWindow, "Button_send")->Get<Button>();
+    auto addToTeam = stage.Find(officersWindow, "Button_send")->Get<Button>();
     auto name = stage.Find(officersWindow, "Text_name");
     auto curve = stage.Find(officersWindow, "Panel_Curve");
     // The screen point at this distance to the right of the centre.
     auto at = [&](float x) { return stage.CentreOf(*curve) + Vec2(x * Canvas::ScaleFactor(), 0); };
     constexpr float cardDistance = 180;  // between the cards of two officers
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "1/");
-    EXPECT_FALSE(send->IsInteractable()) << "must be disabled: the first officer is already in the team";
+    EXPECT_FALSE(addToTeam->IsInteractable()) << "must be disabled: the first officer is already in the team";
 
-    stage.TapAt(at(cardDistance));
+    // A tapped card moves to the centre. A tap beside the cards stops them: here between two officers.
+    stage.TapAt(at(cardDistance));  // the second card
     stage.WaitSeconds(0.1f);
     EXPECT_FALSE(name->IsActive()) << "must be hidden while the cards move";
     stage.TapAt(at(-480));  // beside the cards
     stage.WaitSeconds(1);
-    EXPECT_FALSE(name->IsActive()) << "must stay hidden: the tap stops the cards between two officers";
-    stage.TapAt(at(cardDistance / 2));  // where the second card has stopped
+    EXPECT_FALSE(name->IsActive()) << "must stay hidden until a card is in the centre";
+    stage.TapAt(at(cardDistance / 2));  // the second card, which has stopped on its way
     stage.WaitSeconds(1);
     EXPECT_TRUE(name->IsActive());
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "2/");
-    ASSERT_TRUE(send->IsInteractable());
+    ASSERT_TRUE(addToTeam->IsInteractable());
     stage.Tap(officersWindow, "Button_send");
     stage.WaitUntilGone(officersWindow);
     EXPECT_EQ(PoliceDispatchManager::Instance().GetAll().size(), 2u);

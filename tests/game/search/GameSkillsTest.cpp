@@ -1,5 +1,5 @@
 // Skills of props and officers in a search. If the player taps a prop that they don't have, the HUD offers it
-// for sale. Meanwhile pauseWindow is open, too, and blurs the search.
+// for sale. The search is paused until the offer closes: pauseWindow is open, too, but only blurs the scene.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -26,12 +26,21 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
-// Prop buttons of the HUD. The fourth prop is a stopwatch in the normal scene. reversedNamesScene lists its
-// items with reversed letters: there, the fourth prop is a hand mirror, which the player doesn't have.
-const std::string firstProp = "Content[0]:Button_3", secondProp = "Content[1]:Button_3",
-                  fourthProp = "Content[3]:Button_3";
-// The number of props on such a button: for none "+", but "0" until the prop just used has cooled down.
+// Buttons of the HUD that use a prop. The last one depends on the scene: in normalScene it is the prop that
+// adds time, in reversedNamesScene a hand mirror, which the player doesn't have.
+const std::string magnifierButton = "Content[0]:Button_3", secondButton = "Content[1]:Button_3",
+                  extraTimeButton = "Content[3]:Button_3", mirrorButton = extraTimeButton;
+// The number of props on such a button. If none is left, it is "0" during the cool-down, and then "+".
 const std::string countLabel = ":Image:Text";
+
+// Starts a search and taps the mirror, so that the HUD offers it for sale.
+static void OpenOffer(SearchStage& stage) {
+    stage.Enter(reversedNamesScene);
+    stage.WaitSeconds(1);
+    stage.Tap(hud, mirrorButton);
+    stage.WaitFor(pauseWindow);
+    stage.WaitSeconds(1);
+}
 
 TEST(Search, OffersAPropOnceAllAreUsedUp) {
     SearchStage stage;
@@ -39,15 +48,15 @@ TEST(Search, OffersAPropOnceAllAreUsedUp) {
     auto showsHint = [&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); };
     stage.WaitSeconds(1);
     for (int left = 3; left > 0; --left) {
-        EXPECT_EQ(stage.Text(hud, firstProp + countLabel), std::to_string(left));
-        stage.Tap(hud, firstProp);
+        EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), std::to_string(left));
+        stage.Tap(hud, magnifierButton);
         EXPECT_TRUE(stage.Until(showsHint, 1)) << left << " left";
-        stage.Tap(hud, firstProp);  // has no effect during the cool-down
-        stage.WaitSeconds(11);      // until the cool-down has ended
+        stage.Tap(hud, magnifierButton);  // has no effect during the cool-down
+        stage.WaitSeconds(11);            // until the cool-down has ended
     }
-    EXPECT_EQ(stage.Text(hud, firstProp + countLabel), "+");
+    EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), "+");
 
-    stage.Tap(hud, firstProp);
+    stage.Tap(hud, magnifierButton);
     stage.WaitFor(pauseWindow);
     stage.WaitSeconds(1);
     float before = stage.RemainingTime();
@@ -58,7 +67,7 @@ TEST(Search, OffersAPropOnceAllAreUsedUp) {
     EXPECT_TRUE(stage.Until(showsHint, 1)) << "a bought prop must be used at once";
 }
 
-TEST(Search, EachPropHasItsSound) {
+TEST(Search, SixPropsHaveTheirOwnSounds) {
     SearchStage stage;
     stage.Enter(foggyScene);  // One of the props wipes away fog.
     std::string lastSound;
@@ -67,6 +76,7 @@ TEST(Search, EachPropHasItsSound) {
         return Weak<AudioSource>();
     });
     int64_t prop = 0;
+    // The sounds of props 1 to 7. Prop 7 has none of its own, and so the common sound of buttons.
     for (auto* sound : {"item_xunwujing", "item_tanceyi", "item_boom", "item_jiashiqi", "item_shizhijin",
                         "item_yingjideng", "Button_Click_Common"}) {
         SCSkillEmitResponse reply;
@@ -83,12 +93,12 @@ TEST(Search, APropBoughtDuringTheCoolDownCanBeUsedAfterIt) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
     constexpr int64_t magnifier = 1, mirror = 7;
-    ASSERT_EQ(stage.Text(hud, fourthProp + countLabel), "+");
+    ASSERT_EQ(stage.Text(hud, mirrorButton + countLabel), "+");
     Skill_Event::OnSkillFinish(magnifier);  // starts the cool-down
     GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(mirror, 1);
     Skill_Event::OnSkillCDOver(magnifier);  // ends it
-    EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "1");
-    stage.Tap(hud, fourthProp);
+    EXPECT_EQ(stage.Text(hud, mirrorButton + countLabel), "1");
+    stage.Tap(hud, mirrorButton);
     EXPECT_EQ(stage.Windows().back(), hud) << "a prop in the bag must be used, not offered";
 }
 
@@ -99,7 +109,7 @@ TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
     auto send = NetWorkEvents::SendMsg;
     NetWorkEvents::Request delayed;
     NetWorkEvents::SendMsg = Bind([&](const NetWorkEvents::Request& request) { delayed = request; });
-    stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
+    stage.Tap(hud, mirrorButton);  // requests the offer
     ASSERT_TRUE(dynamic_cast<const CSMarketItemRequest*>(delayed.get()));
     // The search ends before the offer arrives.
     stage.SetRemainingTime(1);
@@ -117,37 +127,34 @@ TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
     NetWorkEvents::SendAsyncMsg = Bind([&](const NetWorkEvents::Request& request) {
         dynamic_cast<const CSSkillEmitRequest*>(request.get()) ? void(delayed = request) : send(request);
     });
-    auto useStopwatchInTheLastSeconds = [&] {
+    auto usePropInTheLastSeconds = [&] {
         stage.Enter(normalScene);
         stage.WaitSeconds(1);
         stage.SetRemainingTime(3);
-        stage.Tap(hud, fourthProp);
+        stage.Tap(hud, extraTimeButton);
         stage.WaitSeconds(6);  // The countdown reaches 0 while the request is delayed.
         EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
         EXPECT_EQ(stage.RemainingTime(), 0);
     };
-    useStopwatchInTheLastSeconds();
+    usePropInTheLastSeconds();
     send(delayed);
     stage.WaitSeconds(1);
-    EXPECT_NEAR(stage.RemainingTime(), 29, 1) << "the stopwatch gives 30 s";
+    EXPECT_NEAR(stage.RemainingTime(), 29, 1) << "the prop adds 30 s";
     stage.Leave();
 
-    useStopwatchInTheLastSeconds();
+    usePropInTheLastSeconds();
     stage.WaitFor(resultWindow, 12);  // The search ends when the request times out, 15 s after the tap.
 }
 
 TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
-    // The server handles the first purchase, but its response gets lost.
+    // The server handles the first purchase, but its response gets lost. The client then opens a dialog.
+    // After "try again" it reconnects and requests the player's props, among which it finds the bought one.
     std::atomic<int> purchases = 0;
     auto losesResponse = [&](const std::string& path) {
         return path == "player/market/buy" && ++purchases == 1;
     };
     SearchStage stage(losesResponse);
-    stage.Enter(reversedNamesScene);
-    stage.WaitSeconds(1);
-    stage.Tap(hud, fourthProp);
-    stage.WaitFor(pauseWindow);
-    stage.WaitSeconds(1);
+    OpenOffer(stage);
     ExpectErrorLine("returned nothing");
     stage.Tap(hud, "btn_buy");
     stage.WaitFor(dialog);
@@ -156,17 +163,13 @@ TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
     stage.WaitUntilGone(pauseWindow);
     stage.WaitSeconds(1);
     EXPECT_FALSE(stage.Find(hud, "Panel_Buy")->IsActive());
-    EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "0") << "must be used at once, and cool down";
+    EXPECT_EQ(stage.Text(hud, mirrorButton + countLabel), "0") << "must be used at once, and cool down";
     EXPECT_EQ(purchases, 1) << "must not buy the prop again";
 }
 
 TEST(Search, BuyingZeroPropsDoesNothing) {
     SearchStage stage;
-    stage.Enter(reversedNamesScene);
-    stage.WaitSeconds(1);
-    stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
-    stage.WaitFor(pauseWindow);
-    stage.WaitSeconds(1);
+    OpenOffer(stage);
     stage.Tap(hud, "btnReduce");  // from one prop to zero
     stage.Tap(hud, "btn_buy");
     stage.WaitSeconds(1);
@@ -176,11 +179,7 @@ TEST(Search, BuyingZeroPropsDoesNothing) {
 
 TEST(Search, TheOfferStaysOpenWhenCoinsAreMissing) {
     SearchStage stage;
-    stage.Enter(reversedNamesScene);
-    stage.WaitSeconds(1);
-    stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
-    stage.WaitFor(pauseWindow);
-    stage.WaitSeconds(1);
+    OpenOffer(stage);
     int32_t coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
     GlobalInfo::MY_PLAYER_INFO()->SetCoin(0);
     stage.Tap(hud, "btn_buy");
@@ -198,7 +197,7 @@ TEST(Search, PropButtonsCatchTapsOnlyInTheirCircle) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto catches = [](const Vec2& at) { return !EventSystem::HitsAt(at).empty(); };
-    auto first = stage.Find(hud, firstProp), second = stage.Find(hud, secondProp);
+    auto first = stage.Find(hud, magnifierButton), second = stage.Find(hud, secondButton);
     Vec2 middle = SearchStage::CentreOf(*first), next = SearchStage::CentreOf(*second);
     for (bool isDisabled : {false, true}) {
         SCOPED_TRACE(isDisabled ? "disabled" : "enabled");
@@ -212,10 +211,11 @@ TEST(Search, PropButtonsCatchTapsOnlyInTheirCircle) {
     }
 }
 
-// Plays for 80 s. The officer's skill adds 5 s, then cools down. Requests are at least 18 s apart.
-static void ExpectSkillRequests(int32_t coolDown /*in seconds*/, int expectedRequests) {
+// Plays for 80 s with an officer whose skill adds 5 s. The client asks to use it at most every 18 s, and not
+// during its cool-down. The server has a cool-down of its own, 30 s, and refuses requests that come earlier.
+static void ExpectSkillRequests(int32_t clientCoolDown /*in seconds*/, int expectedRequests) {
     SearchStage stage;
-    const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = coolDown;
+    const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = clientCoolDown;
     stage.Enter(normalScene);
     int requests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
@@ -226,14 +226,13 @@ static void ExpectSkillRequests(int32_t coolDown /*in seconds*/, int expectedReq
     float before = stage.RemainingTime();
     stage.WaitSeconds(80);
     EXPECT_EQ(requests, expectedRequests);
-    EXPECT_NEAR(stage.RemainingTime(), before - 80 + 10, 1)
-        << "must use the skill twice, for 5 s each: the server allows it only once in 30 s";
+    EXPECT_NEAR(stage.RemainingTime(), before - 80 + 2 * 5, 1) << "the server must allow two uses";
 }
 TEST(Search, AnOfficerAsksToUseTheSkillEvery18Seconds) {
-    ExpectSkillRequests(/*coolDown=*/10, /*expectedRequests=*/4);
+    ExpectSkillRequests(/*clientCoolDown=*/10, /*expectedRequests=*/4);
 }
 TEST(Search, AnOfficerDoesntAskDuringTheCoolDown) {
-    ExpectSkillRequests(/*coolDown=*/40, /*expectedRequests=*/2);
+    ExpectSkillRequests(/*clientCoolDown=*/40, /*expectedRequests=*/2);
 }
 
 TEST(Search, AnOfficersIconStaysGreyAfterTheFirstUseOfTheSkill) {

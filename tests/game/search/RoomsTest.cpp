@@ -1,4 +1,5 @@
-// Checks the search scenes ("rooms") and all positions of exhibits, the objects that a search can ask for.
+// In a search, the player looks for objects ("exhibits") in a scene ("room"). Furniture, other exhibits and
+// the buttons of the HUD, the search's window, must not hide any of them for good.
 #include <gmock/gmock.h>
 
 #include <array>
@@ -194,7 +195,8 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
     size_t pixelCount = 0;
     auto collectPixels = [&](bool behindTheDoor) {
         for (bool hasFurniture : {true, false}) {
-            if (!hasFurniture)  // No need to restore the masks: the view behind the door has another camera.
+            // visibleLayers needn't be restored, because the view behind the door has another camera.
+            if (!hasFurniture)
                 for (auto& camera : Camera::AllEnabled())
                     camera->visibleLayers = {1u << LayerDefine::SceneTargetObjectLayer};
             for (auto& exhibit : room.exhibits) exhibit->SetVisible(false);
@@ -224,21 +226,22 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
             std::vector<std::pair<std::string, Vec3>> placed;
             for (auto& kind : ChooseRandomExhibits(*search, file)) {
                 bool isToFind = placed.size() < static_cast<size_t>(search->exhibitTask);
-                // PickPlace() avoids overlaps. A reserved place isn't given to another copy of the exhibit.
-                placed.emplace_back(kind->itemName, kind->PickPlace(/*reserve=*/isToFind)->pos);
+                // PickPlace() avoids overlaps. A removed place isn't given to another copy of the exhibit.
+                placed.emplace_back(kind->itemName, kind->PickPlace(/*removePlace=*/isToFind)->pos);
             }
-            // Paint from back to front. `top` is the index of the front-most exhibit at each pixel.
-            std::vector<size_t> order(placed.size()), top(pixelCount, placed.size());
+            // Paint from back to front. frontMost has the index of the exhibit that is visible at each pixel.
+            size_t none = placed.size();
+            std::vector<size_t> order(placed.size()), frontMost(pixelCount, none);
             std::iota(order.begin(), order.end(), 0);
             std::sort(order.begin(), order.end(),
                       [&](size_t a, size_t b) { return placed[a].second.z > placed[b].second.z; });
             for (size_t i : order)
-                for (size_t pixel : pixels.at(key(placed[i].second)).visible) top[pixel] = i;
+                for (size_t pixel : pixels.at(key(placed[i].second)).visible) frontMost[pixel] = i;
             for (size_t i = 0; i < static_cast<size_t>(search->exhibitTask); ++i) {
                 auto& [name, position] = placed[i];
                 auto& [whole, visible] = pixels.at(key(position));
                 auto uncovered = std::count_if(visible.begin(), visible.end(),
-                                               [&](size_t pixel) { return top[pixel] == i; });
+                                               [&](size_t pixel) { return frontMost[pixel] == i; });
                 EXPECT_GT(static_cast<float>(uncovered), 0.5f * static_cast<float>(whole.size()))
                     << name << " at " << position.x << ", " << position.y;
             }
@@ -267,7 +270,7 @@ void LookToTheEdge(const Vec2& direction, FirstTurn first = FirstTurn::Sideways)
     if (first == FirstTurn::UpOrDown) sideways();
 }
 
-// Height of the item list at the HUD's bottom, in pixels. It may cover exhibits when the search starts.
+// Height of the item list at the HUD's bottom, in pixels. When the search starts, exhibits may lie behind it.
 constexpr float itemListHeight = 112;
 
 void OpenHud(Room& room) {
@@ -278,14 +281,14 @@ void OpenHud(Room& room) {
 
 // Screen points in the middle of an exhibit and around it.
 std::vector<Vec2> MiddleAndRim(const EntityBase& exhibit) {
-    std::vector<Vec2> rim{Vec2(Camera::Main()->WorldToScreen(exhibit.EntityPosition()))};
+    std::vector<Vec2> points{Vec2(Camera::Main()->WorldToScreen(exhibit.EntityPosition()))};
     constexpr float radiusOfPicture = 0.42f;  // at scale 1
     float radius = radiusOfPicture * exhibit.EntityObject()->GetTransform()->LocalScale().x;
     for (float angle = 0; angle < glm::two_pi<float>(); angle += 0.4f) {
         Vec3 direction(std::cos(angle), std::sin(angle), 0);
-        rim.emplace_back(Camera::Main()->WorldToScreen(exhibit.EntityPosition() + radius * direction));
+        points.emplace_back(Camera::Main()->WorldToScreen(exhibit.EntityPosition() + radius * direction));
     }
-    return rim;
+    return points;
 }
 
 TEST_P(Rooms, StartWithoutExhibitsUnderButtons) {
@@ -294,8 +297,8 @@ TEST_P(Rooms, StartWithoutExhibitsUnderButtons) {
     room.stage.Frame();
     for (auto& exhibit : room.exhibits) {
         if (room.IsBehindTheDoor(*exhibit)) continue;
-        auto rim = MiddleAndRim(*exhibit);
-        auto covered = std::count_if(rim.begin(), rim.end(), [](auto& at) {
+        auto points = MiddleAndRim(*exhibit);
+        auto covered = std::count_if(points.begin(), points.end(), [](auto& at) {
             return at.y > itemListHeight && !EventSystem::HitsAt(at).empty();
         });
         EXPECT_EQ(covered, 0) << Describe(*exhibit);
@@ -341,11 +344,11 @@ std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<F
                 room.stage.Frame();
                 for (auto& exhibit : room.exhibits) {
                     if (room.IsBehindTheDoor(*exhibit)) continue;
-                    auto rim = MiddleAndRim(*exhibit);
-                    auto uncovered = std::ranges::count_if(rim, [](auto& at) {
+                    auto points = MiddleAndRim(*exhibit);
+                    auto uncovered = std::ranges::count_if(points, [](auto& at) {
                         return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
                     });
-                    float share = static_cast<float>(uncovered) / static_cast<float>(rim.size());
+                    float share = static_cast<float>(uncovered) / static_cast<float>(points.size());
                     shares[exhibit.Get()] = std::max(shares[exhibit.Get()], share);
                 }
             }
@@ -383,8 +386,8 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
         for (auto& exhibit : room.exhibits) {
             auto& item = dynamic_cast<SceneItemEntity&>(*exhibit);
             item.SetCanBePicked(true);  // only this one, so that no other exhibit takes its tap
-            auto rim = MiddleAndRim(item);
-            bool isOpen = std::all_of(rim.begin(), rim.end(), [](auto& at) {
+            auto points = MiddleAndRim(item);
+            bool isOpen = std::all_of(points.begin(), points.end(), [](auto& at) {
                 return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
             });
             if (isOpen && FindTapPoint(item)) tappable.insert(&item);

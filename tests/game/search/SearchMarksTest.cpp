@@ -1,4 +1,5 @@
-// Marks over the scene: misses, hints, and the scan that shows hints one after the other.
+// Marks over the scene of a search. A miss marks the tapped point, and a hint marks an item that the player
+// has to find. A scan shows several hints, one after the other.
 #include <gmock/gmock.h>
 
 #include "events/game/MainGameEvents.h"
@@ -12,11 +13,11 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-// Requests hints for some items. Hints by props also turn the camera to the first item; those by officers
-// don't.
-static void Hint(int count, bool turnsView = false) {
-    MainGameEvents::RequestHintSceneItemList(count, turnsView);
-}
+static const std::string backButton = "btnback";  // only shown while the player looks into a second room
+
+// Request hints for some items. Officers help without being asked, and props are tools that the player uses.
+static void HintByOfficer(int count) { MainGameEvents::RequestHintSceneItemList(count, /*turnsView=*/false); }
+static void HintByProp(int count) { MainGameEvents::RequestHintSceneItemList(count, /*turnsView=*/true); }
 
 TEST(Search, HintsInTheMainRoomAreHiddenWhileThePlayerLooksBehindTheDoor) {
     SearchStage stage;
@@ -25,7 +26,7 @@ TEST(Search, HintsInTheMainRoomAreHiddenWhileThePlayerLooksBehindTheDoor) {
         item->SetEntityPosition({0, 2, -0.45f});                     // in the main room
         static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);  // The tap below is for the door.
     }
-    Hint(1);
+    HintByOfficer(1);
     stage.WaitSeconds(0.1f);
     auto mark = stage.Find(hud, "HintEffect[0]");
     auto isVisible = [&] {
@@ -35,10 +36,10 @@ TEST(Search, HintsInTheMainRoomAreHiddenWhileThePlayerLooksBehindTheDoor) {
     EXPECT_TRUE(isVisible());
     auto door = Scenes::FindWithTag("sceneDoor");
     stage.TapAt(Vec2(Camera::Main()->WorldToScreen(door->GetTransform()->Position())));
-    ASSERT_TRUE(stage.Find(hud, "btnback")->IsActive());
+    ASSERT_TRUE(stage.Find(hud, backButton)->IsActive()) << "the tap must open the door";
     stage.WaitSeconds(0.1f);
     EXPECT_FALSE(isVisible());
-    stage.Tap(hud, "btnback");
+    stage.Tap(hud, backButton);
     stage.WaitSeconds(0.1f);
     EXPECT_TRUE(isVisible());
 }
@@ -51,12 +52,12 @@ TEST(Search, AHintForAnItemBehindADoorMarksTheDoor) {
         item->SetEntityPosition({6.6f, -10.3f, 89.6f});  // in the room behind the door
     stage.Zoom({300, 400}, 8);                           // zooms in, so that the door is out of view
     stage.WaitSeconds(0.5f);
-    Hint(1, /*turnsView=*/true);
+    HintByProp(1);
     stage.WaitSeconds(1);
     auto mark = stage.Find(hud, "HintEffect[0]");
     EXPECT_TRUE(mark->IsActive());
     stage.TapAt(stage.CentreOf(*mark));
-    EXPECT_TRUE(stage.Find(hud, "btnback")->IsActive());
+    EXPECT_TRUE(stage.Find(hud, backButton)->IsActive()) << "a tap on the mark must open the door";
 }
 
 TEST(Search, TheMarkOfAMissIsShownAlsoAfterSeveralQuickMisses) {
@@ -93,7 +94,7 @@ static void ContinueAfterLongPause(SearchStage& stage) {
 TEST(Search, APauseEndsTheHintsThatAreShown) {
     SearchStage stage;
     stage.Enter(normalScene);
-    Hint(2);
+    HintByOfficer(2);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0, 1));
     Pause(stage);
     ContinueAfterLongPause(stage);
@@ -104,7 +105,7 @@ TEST(Search, AHintThatArrivesDuringAPauseIsShownForItsFullTimeAfterwards) {
     SearchStage stage;
     stage.Enter(normalScene);
     Pause(stage);
-    Hint(1, /*turnsView=*/true);
+    HintByProp(1);
     ContinueAfterLongPause(stage);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
     stage.WaitSeconds(3);
@@ -116,31 +117,31 @@ TEST(Search, AHintThatArrivesDuringAPauseIsShownForItsFullTimeAfterwards) {
 TEST(Search, NewHintsReplaceTheOldOnes) {
     SearchStage stage;
     stage.Enter(normalScene);
-    Hint(3);
+    HintByOfficer(3);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0, 1, 2));
-    Hint(1);
+    HintByOfficer(1);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
 }
 
 TEST(Search, HintsByPropsTurnTheViewAndThoseByOfficersDont) {
     SearchStage stage;
     stage.Enter(normalScene);
-    auto item = MainGameEvents::GetSceneItemEntityList(1).front();  // the one that Hint(1) marks
+    auto item = MainGameEvents::GetSceneItemEntityList(1).front();  // the one that a single hint marks
     auto camera = Camera::Main()->GetTransform();
     auto isVisible = [&] {
         Vec2 at(Camera::Main()->WorldToScreen(item->EntityPosition()));
         return Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(at) &&
-               EventSystem::HitsAt(at).empty();
+               EventSystem::HitsAt(at).empty();  // No control of the HUD covers the item.
     };
     // Positions that are out of view or under controls of the HUD.
     for (Vec3 position : {Vec3(0, -3.4f, -0.3f), Vec3(7.8f, 3, -0.1f), Vec3(-7.8f, -3.4f, -0.1f)}) {
         item->SetEntityPosition(position);
         ASSERT_FALSE(isVisible());
         Vec3 before = camera->Forward();
-        Hint(1);
+        HintByOfficer(1);
         stage.WaitSeconds(1);
         EXPECT_TRUE(Near(camera->Forward(), before)) << "an officer's hint must not turn the view";
-        Hint(1, /*turnsView=*/true);
+        HintByProp(1);
         stage.WaitSeconds(1);
         EXPECT_TRUE(isVisible()) << position.x << ", " << position.y;
     }

@@ -1,4 +1,6 @@
-// Complete searches: finding items, pauses, lost connections, the result and the way back.
+// Searches in the complete client: the player looks for hidden items against the clock. The HUD lists a few
+// at a time. The player's officers can find items, too: AutoPickSceneItems() simulates this. FindItem() finds
+// an item by taps. It belongs to the scripts that play the game, and so it is tested here, too.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -40,7 +42,7 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
-constexpr size_t listedItems = 6;                        // The HUD lists this number of items at a time.
+constexpr size_t listedItems = 6;                        // how many items the HUD lists at a time
 static const std::string& reconnectButton = leftButton;  // "try again" in the offline dialog
 
 TEST(Search, FindingAllItemsWins) {
@@ -60,7 +62,7 @@ TEST(Search, FindingAllItemsWins) {
     }
 }
 
-TEST(Search, TheProgressEffectIsShownUntilTheListHasANewItem) {
+TEST(Search, TheProgressBarShowsAnEffectUntilTheListHasANewItem) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto effect = stage.Find(hud, "UI_shouji_zengjia");
@@ -99,7 +101,7 @@ TEST(Search, FindItemWaitsUntilAWindowOverTheSceneCloses) {
     stage.Enter(normalScene);
     for (auto& item : MainGameEvents::GetCurrentFindingEntities())
         item->SetEntityPosition({0, 0, -3});  // in the middle of the view
-    PopUpManager::OpenPopUp({.content = "friend_full"});
+    PopUpManager::OpenPopUp({.content = "any text"});
     stage.WaitFor(dialog);
     auto close = Bind([] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
     EngineCore::TimeModule::Instance().SetTimeout(close, 1);
@@ -117,11 +119,11 @@ TEST(Search, FindItemReturnsWhenAnOfficerFindsTheItem) {
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
 }
 
-TEST(Search, DroppedPropsDontMoveWhenTheViewTurns) {
+TEST(Search, DroppedPropsStayInPlaceOnTheScreenWhenTheViewTurns) {
     SearchStage stage;
     stage.Enter(normalScene);
-    auto drop = stage.Find(hud, "PickedRandomDropEffect[0]");
-    std::optional<Vec3> itemPosition;  // of the first item that drops props
+    auto drop = stage.Find(hud, "PickedRandomDropEffect[0]");  // shows the props that an item has dropped
+    std::optional<Vec3> itemPosition;                          // of the first item that drops props
     MainGameEvents::OnPickedSceneObject += Bind([&](const Weak<SceneItemEntity>& item) {
         if (!itemPosition && drop->IsActive()) itemPosition = item->EntityPosition();
     });
@@ -304,13 +306,13 @@ TEST(Search, TheContinueButtonReturnsToTheCityTabAndATipOpensItsWindow) {
     EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1")) << "no other window may cover it";
 }
 
-// Gives the player "case files", which the server turns into experience at once, and reports this to the
-// client, which opens the level-up window. One case file is enough for level 2, four for level 3.
+// Gives the player "case files", props that the server turns into experience at once. OnExpChanged() then
+// makes the client open the level-up window. One case file is enough for level 2, four for level 3.
 static void GainExperience(SearchStage& stage, int32_t caseFiles) {
     constexpr int64_t caseFile = 402;
     constexpr int32_t experience = 200;  // of one case file
     stage.AddProp(caseFile, caseFiles);
-    PlayerEvents::OnExpChanged(/*atWindowClose=*/{}, caseFiles * experience);
+    PlayerEvents::OnExpChanged(/*continuation=*/{}, caseFiles * experience);
 }
 
 TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
@@ -320,7 +322,7 @@ TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
     stage.Enter(normalScene);
     // Neither a new level nor the use of a prop may open another window.
     GainExperience(stage, /*caseFiles=*/4);
-    GameSkillManager::Instance().OnStartSkill(midnightCoffee, /*count=*/1);
+    GameSkillManager::Instance().OnStartSkill(midnightCoffee, /*count=*/1);  // uses the prop
     stage.WaitSeconds(5);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
@@ -329,7 +331,7 @@ TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
         << "the window must have just opened: its button appears later";
 }
 
-TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
+TEST(Search, ALevelUpWindowThatLoadsDuringASearchIsShownAtTheNextChangeOfExperience) {
     SearchStage stage;
     auto getAsset = ResourceEvent::GetAssetEvent;
     bool isRequested = false;
@@ -347,8 +349,8 @@ TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
     stage.WaitSeconds(15);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
-    // The window loaded too late and wasn't shown. This event opens it again.
-    PlayerEvents::OnExpChanged(/*atWindowClose=*/{}, /*experience=*/0);
+    // The loaded window wasn't shown. This event, which also follows each search, opens it again.
+    PlayerEvents::OnExpChanged(/*continuation=*/{}, /*experience=*/0);
     stage.WaitFor("UI_levelup", 5);
 }
 
@@ -423,19 +425,20 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
 
     // If the player hasn't paused the search, it continues after the reconnect.
     loseConnectionAndReconnect();
-    EXPECT_LT(stage.RemainingTime(), before - 3);
+    EXPECT_LT(stage.RemainingTime(), before - 3);  // The clock ran for 1 s above, and for 3 s since then.
 }
 
-// The player taps the back button in the banner, the bar at the top of the screen, while the offline dialog
-// still loads. The dialog must open anyway: the outage only ends when the player taps "try again".
+// In an outage, a waiting overlay is shown first, and then the offline dialog loads. A tap on the back button
+// at the top of the screen must not stop that: only "try again" in the dialog ends the outage.
 TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     SearchStage stage;
     stage.ChooseTeam(normalScene);
     AllowConnectionErrors();
+    const std::string waitingOverlay = "UI_Loading_Sync";
     stage.server.Stop();
-    stage.WaitFor("UI_Loading_Sync", 60);
+    stage.WaitFor(waitingOverlay, 60);
     stage.server.Start();
-    stage.WaitUntilGone("UI_Loading_Sync");
+    stage.WaitUntilGone(waitingOverlay);
     stage.TapAt(stage.CentreOf(*stage.Find(banner, "Panel_top:Button_quit")));
     stage.Tap(dialog, reconnectButton);
     stage.WaitUntilGone(dialog);
@@ -491,7 +494,7 @@ TEST(Search, ADoubleClickOnAnItemIsNoMiss) {
 TEST(Search, WithoutTimeIsLostAtOnce) {
     SearchStage stage;
     SCSceneEnterResponse search;
-    search.add_taskexhibits(10001);
+    search.add_taskexhibits(10001);  // a teapot to find
     SceneModule::Instance()->TryCreateGameScene(normalScene);
     Receive(search);
     stage.WaitFor(resultWindow, 30);

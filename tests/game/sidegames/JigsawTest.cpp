@@ -1,5 +1,5 @@
-// Jigsaws, played by dragging their pieces. The picture has 4 x 4 pieces, named by row and column, such as
-// "03".
+// Jigsaws. The start panel leads to the instructions, and these to the board, where the player puts a picture
+// together against the clock. Its 4 x 4 pieces are named by row and column, such as "03".
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -36,11 +36,11 @@ namespace {
 
 constexpr int64_t scene = 20001;  // a key of ConfJigsawScene
 constexpr int timeLimit = 240;    // of the jigsaw, in seconds
-constexpr int64_t ticket = 501;   // the prop that it costs
+constexpr int64_t ticket = 501;   // the prop that each start costs
 const std::string startPanel = "UI_jigsaws_start", instructions = "UI_jigsaws_2", board = "UI_jigsaws_1",
                   resultWindow = "UI_sence_win", pauseWindow = "UI_sence_pause", caseFile = "UI_archives_1";
-// The dialogs about a lost connection and about an unsaved reward open in the same window, but the button to
-// retry is a different one in each.
+// All dialogs open in the same window. After a lost connection, its left button retries, and if the reward
+// couldn't be saved, its right one.
 const std::string dialog = "UI_popup_0", reconnectButton = "Panel_use:two:btn0",
                   retryRewardButton = "Panel_use:two:btn1";
 constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
@@ -149,8 +149,7 @@ TEST(Jigsaw, QuittingAJigsawStartedFromTheCaseFileLeadsToTheCity) {
     EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
 }
 
-// Another request times out while the player starts a jigsaw. So the dialog about the connection opens before
-// the board.
+// While a jigsaw is starting, another request times out. This opens the dialog about the lost connection.
 TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     JigsawStage stage;
     stage.EnterCityAndCollectReward();
@@ -161,7 +160,7 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor(instructions);
     stage.WaitSeconds(1);
-    SetReplyDelay(/*seconds=*/4);
+    SetReplyDelay(/*seconds=*/4);  // so that the board opens after the dialog
     stage.Tap(instructions, "Button_continue");
     constexpr int anyRequest = 0;
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(anyRequest,
@@ -202,9 +201,9 @@ struct JigsawWithoutServer : testing::Test {
         OpenBoard();
     }
     void OpenBoard() {
-        constexpr int64_t templateId = 1;  // The template lists the pieces with their textures.
+        constexpr int64_t jigsawId = 1;  // Its data lists the pieces with their textures.
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, templateId}});
+            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, jigsawId}});
         stage.WaitFor(board);
         stage.WaitSeconds(3);  // until the pieces have arrived
     }
@@ -224,8 +223,8 @@ struct JigsawWithoutServer : testing::Test {
 TEST_F(JigsawWithoutServer, JoinsNeighboursThatAreDroppedCloseEnough) {
     struct Case {
         std::string moved, other;
-        Vec2 target;  // where the moved piece fits, relative to the other one
-        Vec2 offset;  // from there, when it is dropped
+        Vec2 target;  // the position that is tried; the other piece is at {0, 0}
+        Vec2 offset;  // how far from the target the moved piece is dropped
         bool joins;
     };
     const float size = 120;  // of a piece
@@ -292,7 +291,7 @@ TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
     Receive(reply);
     Receive(reply);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket)->count, 1)
-        << "two requests must not give two rewards";
+        << "the second reply must not give a second reward";
     stage.WaitFor(resultWindow);
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
@@ -366,8 +365,8 @@ TEST_F(JigsawWithoutServer, PausesWhenTheGameIsMinimised) {
     EXPECT_EQ(stage.Text(board, "Text_time"), timeLeft);
 }
 
-// A frame counts as at most 1 s: if the computer is too busy to draw, the player can't play either. Together
-// with the next frame it takes a little more, which can change the shown whole seconds by 2.
+// A frame counts as at most 1 s: if the computer is too busy to draw, the player can't play either. Since the
+// next frame counts, too, the clock runs for slightly over 1 s, and its whole seconds can drop by 2.
 TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
     int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
     stage.Frame(/*seconds=*/9);

@@ -18,11 +18,11 @@ namespace {
 
 const std::string friendsWindow = "UI_friend_1", popUp = "UI_popup_0";
 // Tabs for friends, for received friend requests, and for the player's requests that were accepted.
-const std::string friendsTab = "leftBtn:btn_1", requestsTab = "leftBtn:btn_2", acceptedTab = "leftBtn:btn_3";
-// The first row in the list of friends, with its buttons.
+const std::string friendsTab = "leftBtn:btn_1", receivedTab = "leftBtn:btn_2", acceptedTab = "leftBtn:btn_3";
+// The first row ("Content[0]") in the list of friends, with its buttons.
 const std::string firstFriend = "Panel_friend:Content[0]:", profileButton = firstFriend + "Icon_Root",
                   giftButton = firstFriend + "Buttongift", deleteButton = firstFriend + "Button";
-// Buttons of the first row in the list of friend requests.
+// Buttons of the first row in the list of friend requests. The prefab names them like those of a friend.
 const std::string acceptFirst = "Panel_application:Content[0]:Buttongift",
                   declineFirst = "Panel_application:Content[0]:Button";
 // Views in front of the lists.
@@ -50,7 +50,7 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     stage.Tap("UI_mainpanel_1", friendsButton);
     stage.WaitFor(friendsWindow);
     stage.WaitSeconds(1);
-    EXPECT_TRUE(stage.Find(friendsWindow, "Panel_friend:Text_nobody")->IsActive());
+    EXPECT_TRUE(stage.Find(friendsWindow, "Panel_friend:Text_nobody")->IsActive()) << "no friends yet";
 
     auto openAddFriend = [&] {
         stage.Tap(friendsWindow, "Button_search");
@@ -106,12 +106,13 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     EXPECT_TRUE(stage.Find(friendsWindow, giftsView + "Text_nobody")->IsActive());
 }
 
-// The test takes the place of the game server.
+// The test takes the place of the game server: it sends replies with stage.Receive(), and finds the client's
+// messages in stage.requests. ExpectErrorLine() expects an error in the client's log.
 struct FriendsWindow : testing::Test {
     ManualServerStage stage;
 
     FriendsWindow() { stage.Open(friendsWindow); }
-    // A reply with a list of players. A player's id is also their level and the age of the entry.
+    // A reply with a list of players. Those with higher ids have higher levels, and were added earlier.
     static SCFriendResponse Players(FriendReqType type, const std::vector<int64_t>& ids) {
         SCFriendResponse reply;
         reply.set_type(type);
@@ -123,13 +124,13 @@ struct FriendsWindow : testing::Test {
             data->set_name("<b>" + std::to_string(id));  // looks like markup, but must be shown as it is
             data->set_level(static_cast<int32_t>(id));
             data->set_statustime(-id);
-            data->set_gift(true);
+            data->set_gift(true);  // The player can send this friend a gift today.
         }
         return reply;
     }
     // Opens the list of friend requests, and closes the reminder that requests expire.
-    void OpenRequests(const std::vector<int64_t>& ids) {
-        stage.Tap(friendsWindow, requestsTab);
+    void OpenFriendRequests(const std::vector<int64_t>& ids) {
+        stage.Tap(friendsWindow, receivedTab);
         stage.Receive(Players(AGREEING, ids));
         CloseDialog(stage);
     }
@@ -138,8 +139,8 @@ struct FriendsWindow : testing::Test {
     }
 };
 
-TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
-    OpenRequests({12, 11, 13, 14});
+TEST_F(FriendsWindow, AcceptsAndDeclinesFriendRequests) {
+    OpenFriendRequests({12, 11, 13, 14});
     // The next list must not open the reminder again, which would block the following taps.
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
     stage.WaitSeconds(0.5f);
@@ -170,7 +171,7 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
         << "the last request must have no id, which declines all";
 }
 
-TEST_F(FriendsWindow, ReportsThatARequestWasAlreadySent) {
+TEST_F(FriendsWindow, ReportsThatAFriendRequestWasAlreadySent) {
     SCFriendAddResponse reply;
     reply.mutable_status()->set_code(FRIEND_ADDED);  // for this request it means "already sent"
     stage.Receive(reply);
@@ -210,7 +211,7 @@ TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
     EXPECT_THAT(stage.requests, ElementsAre("CSFriendDelRequest playerId: 30"));
 }
 
-TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
+TEST_F(FriendsWindow, ReloadsTheListAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
     stage.WaitSeconds(0.5f);
     stage.Tap(friendsWindow, profileButton);
@@ -229,7 +230,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     CloseDialog(stage);
     EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: ADDED");
 
-    OpenRequests({12});
+    OpenFriendRequests({12});
     stage.Tap(friendsWindow, declineFirst);
     SCFriendDelApplyResponse declineReply;
     declineReply.mutable_status()->set_code(FRIEND_NO_APPLY);  // The friend request doesn't exist any more.
@@ -247,15 +248,15 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
         CloseDialog(stage);
     };
     stage.Receive(Players(ADDED, {12}));
-    OpenRequests({12});
-    const std::string allowRequestsToggle = "Panel_application:Toggle_1";
-    auto acceptsRequests = [&] {
-        return stage.Find(friendsWindow, allowRequestsToggle)->Get<Platform::Toggle>()->IsOn();
+    OpenFriendRequests({12});
+    const std::string allowFriendRequestsToggle = "Panel_application:Toggle_1";
+    auto allowsFriendRequests = [&] {
+        return stage.Find(friendsWindow, allowFriendRequestsToggle)->Get<Platform::Toggle>()->IsOn();
     };
-    stage.Tap(friendsWindow, allowRequestsToggle);
-    EXPECT_FALSE(acceptsRequests());
+    stage.Tap(friendsWindow, allowFriendRequestsToggle);
+    EXPECT_FALSE(allowsFriendRequests());
     reject(SCFriendSwitchResponse());
-    EXPECT_TRUE(acceptsRequests());
+    EXPECT_TRUE(allowsFriendRequests());
 
     stage.Tap(friendsWindow, "Button_gift");
     SCFriendGiftResponse gifts;
@@ -289,9 +290,9 @@ TEST_F(FriendsWindow, ShowsFourAchievementsWithTheirHighestClaimedBadge) {
                                      {2, 0},  // not shown: no badge
                                      {3, bronze | silver},
                                      {4, bronze},
-                                     {unknownId, bronze},
+                                     {unknownId, bronze},  // not shown: no such achievement
                                      {5, silver},
-                                     {6, bronze | silver | gold}}) {  // not shown: the fifth
+                                     {6, bronze | silver | gold}}) {  // not shown: only four fit
         auto* achievement = view.add_achievementmsgs();
         achievement->set_id(id);
         achievement->set_submitstatus(claimedBadges);
@@ -312,7 +313,7 @@ TEST(FriendData, AcceptsTheNewestGiftsUpToTheDailyLimit) {
     for (int id = 1; id <= 5; ++id) {
         auto* gift = reply.add_friendgiftlists();
         gift->set_giftid(id);
-        gift->mutable_playerfriends()->set_statustime(id);
+        gift->mutable_playerfriends()->set_statustime(id);  // Gifts with higher ids are newer.
     }
     store.SetGifts(reply.friendgiftlists());
     store.Receive_gift_left_num = 3;

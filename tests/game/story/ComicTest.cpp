@@ -31,12 +31,13 @@ using testing::Not;
 
 namespace {
 
-const std::string comicWindow = "UI_comics_1", startPanel = "UI_event_start", connectionDialog = "UI_popup_0";
+const std::string comicWindow = "UI_comics_1", startWindow = "UI_event_start",
+                  connectionDialog = "UI_popup_0";
 constexpr int64_t introComic = 40001, firstPuzzle = 30001;
 
 struct Comic : testing::Test {
     ClientStage stage;
-    std::vector<std::string> requests;  // message names, in order
+    std::vector<std::string> requests;  // names of the messages to the server, in order
 
     Comic() {
         stage.EnterCityAndCollectReward();
@@ -59,7 +60,7 @@ TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
     for (float secondsBefore : {0, 0, 40}) {
         stage.WaitSeconds(secondsBefore);
         requests.clear();
-        GameHooks::Story::OpenStartCartoon(introComic);
+        GameHooks::Story::OpenIntroComic(introComic);
         stage.WaitFor(comicWindow);
         stage.WaitSeconds(0.5f);
         for (int page = 1; page <= 4; ++page) {
@@ -78,7 +79,7 @@ TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
 TEST_F(Comic, CanBeSkippedBeforeTheLastPage) {
     int finished = 0;
     UIEvents::UI_StartCartoon_Event::OnFinish += Bind([&] { ++finished; });
-    GameHooks::Story::OpenStartCartoon(introComic);
+    GameHooks::Story::OpenIntroComic(introComic);
     stage.WaitFor(comicWindow);
     stage.WaitSeconds(0.5f);
     TapNext(1);
@@ -90,7 +91,7 @@ TEST_F(Comic, CanBeSkippedBeforeTheLastPage) {
 }
 
 TEST_F(Comic, SendsALostRewardRequestAgain) {
-    GameHooks::Story::OpenStartCartoon(introComic);
+    GameHooks::Story::OpenIntroComic(introComic);
     stage.WaitFor(comicWindow);
     stage.WaitSeconds(0.5f);
     for (int page = 1; page <= 3; ++page) TapNext(page);
@@ -106,15 +107,15 @@ TEST_F(Comic, SendsALostRewardRequestAgain) {
         [this] { return std::ranges::count(requests, std::string("CSCartoonRewardRequest")) == 1; }, 5));
 }
 
-TEST_F(Comic, SendsNoRequestWithoutPages) {
-    GameHooks::Story::OpenStartCartoon(firstPuzzle);  // not an intro comic
-    GameHooks::Story::OpenStartCartoon(1);            // doesn't exist
+TEST_F(Comic, SendsNoRequestForComicsWithoutPages) {
+    GameHooks::Story::OpenIntroComic(firstPuzzle);  // not an intro comic
+    GameHooks::Story::OpenIntroComic(1);            // doesn't exist
     EXPECT_TRUE(requests.empty());
 }
 
 TEST_F(Comic, DoesNotOpenIfTheReplyComesAfterTheTimeout) {
     NetWorkEvents::SendMsg = {};
-    GameHooks::Story::OpenStartCartoon(introComic);
+    GameHooks::Story::OpenIntroComic(introComic);
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
         EngineCore::MessageDefine::CSCartoonEnterRequest, EngineCore::NetworkStatus::TIMEOUT);
     Receive(SCCartoonEnterResponse());
@@ -124,6 +125,12 @@ TEST_F(Comic, DoesNotOpenIfTheReplyComesAfterTheTimeout) {
 
 const std::string puzzleWindow = "UI_Cartoon";
 
+// A comic puzzle has two levels, played one after the other. Each begins with six panels in this order:
+//    1 2 3
+//    4 5 6
+// The player can swap panels 2, 3 and 4, and turn panel 5. Then the button lets a figure walk through the
+// panels in order: each one plays a video clip, up to a panel that the figure can't enter.
+
 // Puts a finger on the first point, and moves it to the others in turn.
 void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
     player.Press(points[0]);
@@ -131,40 +138,50 @@ void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
     player.Release();
     player.WaitSeconds(0.6f);  // until the dragged panel has come to rest
 }
-// Centre of a panel on the screen. The panels are named "1" to "6". At first 1 to 3 are in the upper row, and
-// 4 to 6 in the lower one.
-Platform::Vec2 PanelCentre(const AutoPlayer& player, const std::string& panel) {
+Platform::Vec2 PanelCentre(const AutoPlayer& player, const std::string& panel) {  // on the screen
     return AutoPlayer::CentreOf(*player.Find(puzzleWindow, "Play_Rect:" + panel));
+}
+// Drags the first panel over the others to the last one. It swaps cells with each of the panels 2, 3 and 4
+// that it passes. The others only lead it around a panel with which it has already swapped.
+void DragPanel(AutoPlayer& player, const std::vector<std::string>& panels) {
+    std::vector<Platform::Vec2> points;
+    for (auto& panel : panels) points.push_back(PanelCentre(player, panel));
+    Drag(player, points);
+}
+// Drags from point to point on panel 5, to turn it about its centre. The points are relative to the centre.
+// Returns the panel's rotation in degrees anticlockwise.
+const Platform::Vec2 rightSide{40, 0}, topSide{0, 40}, bottomSide{0, -40}, centre{0, 0};
+long DragOnPanel5(AutoPlayer& player, std::vector<Platform::Vec2> points) {
+    for (auto& point : points) point += PanelCentre(player, "5");
+    Drag(player, points);
+    return std::lround(player.Find(puzzleWindow, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
 }
 
 void Comic::SolvePuzzle(Connection connection) {
     requests.clear();
-    stage.UnlockAllScenes();  // also this puzzle
+    stage.UnlockAllScenes();  // including this puzzle
     CommonHelper::OpenEnterGameSceneUI(firstPuzzle, /*chapter=*/{});
-    stage.WaitFor(startPanel);
-    EXPECT_FALSE(stage.Find(startPanel, "Panel_cost")->IsActive()) << "comic puzzles must cost no energy";
-    stage.Tap(startPanel, "Button_action");
+    stage.WaitFor(startWindow);
+    EXPECT_FALSE(stage.Find(startWindow, "Panel_cost")->IsActive()) << "comic puzzles must cost no energy";
+    stage.Tap(startWindow, "Button_action");
     stage.WaitFor(puzzleWindow);
     EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow))) << "the window of intro comics must not open";
-    for (int level : {1, 2}) {  // The puzzle has two levels, played one after the other.
+    for (int level : {1, 2}) {
         stage.WaitSeconds(1);
-        // The button plays one video clip of each panel in turn, up to a panel that the figure in the clips
-        // can't enter. A cross ("no_way") marks that panel.
         stage.Tap(puzzleWindow, "Button");
         stage.WaitSeconds(8);
-        EXPECT_TRUE(stage.Find(puzzleWindow, "no_way")->IsActive());
+        EXPECT_TRUE(stage.Find(puzzleWindow, "no_way")->IsActive())
+            << "a cross must mark the panel that the figure can't enter";
         EXPECT_TRUE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive())
             << "arrows must show that panel 5 can be turned";
 
-        // Solves the puzzle. The first drag puts all panels in order: the dragged panel swaps with each of
-        // the movable panels 2, 3 and 4 that it passes. The second drag turns panel 5.
-        auto centre = [&](const char* panel) { return PanelCentre(stage, panel); };
-        if (level == 1)
-            Drag(stage, {centre("2"), centre("3"), centre("6"), centre("5"), centre("4")});
-        else
-            Drag(stage, {centre("3"), centre("2"), centre("1"), centre("4")});
-        Drag(stage,
-             {centre("5") + Platform::Vec2(40, 0), centre("5") + Platform::Vec2(0, level == 1 ? 40 : -40)});
+        if (level == 1) {  // solved by the order 1 3 4 2 5 6, with panel 5 turned anticlockwise
+            DragPanel(stage, {"2", "3", "6", "5", "4"});
+            DragOnPanel5(stage, {rightSide, topSide});
+        } else {  // solved by the order 1 4 2 3 5 6, with panel 5 turned clockwise
+            DragPanel(stage, {"3", "2", "1", "4"});
+            DragOnPanel5(stage, {rightSide, bottomSide});
+        }
         EXPECT_FALSE(stage.Find(puzzleWindow, "no_way")->IsActive())
             << "the cross must disappear once a panel has moved";
         EXPECT_THAT(requests, Not(Contains("CSCartoonRewardRequest")));
@@ -195,96 +212,87 @@ TEST_F(Comic, PuzzlesGiveARewardEvenIfTheConnectionIsLost) {
     SolvePuzzle(Connection::LostBeforeReward);
 }
 
-// Panels 2, 3 and 4 can be swapped. Panel 5 can only be turned, and only while panel 2 is to the left of it.
-// A tap on panel 5 explains how to turn it, or why that isn't possible or needed.
-TEST_F(Comic, PuzzlesShowHowPanelsMove) {
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzleWindow + ".prefab");
+// The player can only turn panel 5 so that the figure can enter it from the panel to the left. In the first
+// level this takes a quarter turn anticlockwise, and is impossible while panel 3 is to the left.
+TEST_F(Comic, PuzzlesExplainHowToSwapAndTurnPanels) {
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzleWindow + ".prefab");  // shows the first level
     stage.WaitFor(puzzleWindow);
     stage.WaitSeconds(1);
+    // A tap on panel 5, or a turn that isn't possible, shows a text about turning it.
     auto showsInfo = [&](const char* textKey) {
         return stage.Text(puzzleWindow, "info") == LocalizeModule::GetString(textKey);
     };
-    auto centre = [&](const char* panel) { return PanelCentre(stage, panel); };
-    // A moving hand shows a swap at the start, and after a tap on panel 5 that comes too early. It shows a
-    // turn as soon as panel 5 can be turned.
+    auto positionOf = [&](const char* panel) { return PanelCentre(stage, panel); };
+    // A moving hand shows how to swap panels, at the start and after a tap on panel 5 that comes too early,
+    // or how to turn panel 5, once a swap has made that possible.
     enum Hint { None, Swap, Turn };
     auto hint = [&] {
         auto hand = stage.Find(puzzleWindow, "hand");
         if (!hand->IsActive()) return None;
         // To show a turn, the hand moves around panel 5.
-        return glm::distance(AutoPlayer::CentreOf(*hand), centre("5")) < 100 ? Turn : Swap;
+        return glm::distance(AutoPlayer::CentreOf(*hand), positionOf("5")) < 100 ? Turn : Swap;
     };
     EXPECT_EQ(hint(), Swap);
 
-    auto cellOf2 = centre("2"), cellOf3 = centre("3"), cellOf4 = centre("4");
-    Drag(stage, {cellOf2, cellOf3, centre("6"), centre("5"), cellOf4});
-    EXPECT_TRUE(Platform::Near(centre("2"), cellOf4));
-    EXPECT_TRUE(Platform::Near(centre("3"), cellOf2)) << "must keep its new cell when the drag continues";
-    EXPECT_TRUE(Platform::Near(centre("4"), cellOf3));
+    auto cellOf2 = positionOf("2"), cellOf3 = positionOf("3"), cellOf4 = positionOf("4");
+    DragPanel(stage, {"2", "3", "6", "5", "4"});
+    EXPECT_TRUE(Platform::Near(positionOf("2"), cellOf4));
+    EXPECT_TRUE(Platform::Near(positionOf("3"), cellOf2)) << "must keep its new cell when the drag continues";
+    EXPECT_TRUE(Platform::Near(positionOf("4"), cellOf3));
 
-    // Drags from the right of panel 5 to above it (positive y) or below it. Returns the panel's rotation.
-    auto turn = [&](float y) {
-        auto middle = centre("5");
-        Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, y)});
-        return std::lround(stage.Find(puzzleWindow, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
-    };
     EXPECT_EQ(hint(), Turn);
-    EXPECT_EQ(turn(-40), 0) << "must not turn clockwise";
+    EXPECT_EQ(DragOnPanel5(stage, {rightSide, bottomSide}), 0) << "must not turn clockwise";
     EXPECT_TRUE(showsInfo("comic.puzzle.turn"));
 
-    Drag(stage, {centre("2"), centre("3")});  // now panel 3 is to the left of panel 5
+    DragPanel(stage, {"2", "3"});  // now panel 3 is to the left of panel 5
     EXPECT_EQ(hint(), None);
-    stage.TapAt(centre("5"));
+    stage.TapAt(positionOf("5"));
     EXPECT_TRUE(showsInfo("comic.puzzle.early"));
     EXPECT_EQ(hint(), Swap);
 
-    Drag(stage, {centre("2"), centre("3")});  // swaps them back
-    stage.TapAt(centre("5"));
+    DragPanel(stage, {"2", "3"});  // swaps them back
+    stage.TapAt(positionOf("5"));
     EXPECT_TRUE(showsInfo("comic.puzzle.turn"));
-    EXPECT_EQ(turn(0), 0) << "a drag to the centre must not turn the panel";
+    EXPECT_EQ(DragOnPanel5(stage, {rightSide, centre}), 0) << "a drag to the centre must not turn the panel";
 
-    // Turns panel 5 anticlockwise, so that the figure in the clips can enter it.
-    auto middle = centre("5");
-    Drag(stage,
-         {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, 40), middle + Platform::Vec2(-40, 20)});
-    EXPECT_FALSE(showsInfo("comic.puzzle.fits")) << "a successful turn must not be explained";
-    stage.TapAt(centre("5"));
+    // Makes the needed quarter turn, and goes on towards the left side. That would turn the panel too far.
+    DragOnPanel5(stage, {rightSide, topSide, {-40, 20}});
+    EXPECT_FALSE(showsInfo("comic.puzzle.fits")) << "must explain nothing after a successful turn";
+    stage.TapAt(positionOf("5"));
     EXPECT_TRUE(showsInfo("comic.puzzle.fits"));
 }
 
 using Panel = CartoonFixed;  // the component of all panels, not only of fixed ones
 
-// In each clip of a panel, a figure enters through one of eight doors and leaves through another. The doors
-// turn with the panel. Their places ("slots") don't turn, and always have these numbers:
-//      1 2
-//    8     3
-//    7     4
-//      6 5
+// Each clip of a panel leads the figure from one of eight doors to another. The doors are numbered clockwise,
+// two on each side, from the top left. They turn with the panel. Their places ("slots") keep their numbers.
 TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
-    // In the order of quarter turns anticlockwise: E_LEFT, E_DOWN, E_RIGHT, E_UP. With E_LEFT, the panel
-    // isn't turned, and each door is in the slot with its own number.
     using Direction = ENUM_ITEM_DIRECTION;
     constexpr int noClip = -1;
     struct {
         std::vector<std::string> clips;  // The names consist of page, panel, entrance door and exit door.
         Direction direction;
-        int previousExitSlot;  // From slot 4 of the previous panel, the figure enters slot 7 of this one.
+        int previousExitSlot;  // Slot 4 of the previous panel leads to slot 7 of this one, and 3 to 8.
         int exitSlot;          // of the chosen clip; 0 (lost) and 9 (won) end the game
     } cases[] = {
+        // Not turned: each door is in the slot with the same number.
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 4, 3},
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 3, 9},
+        // Turned a quarter clockwise: door 5 is in slot 7, and door 1 in slot 3.
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_UP, 4, noClip},
         {{"1-1-5-1"}, Direction::E_UP, 4, 3},
         {{"1-1-5-0"}, Direction::E_UP, 4, 0},
+        // Turned a quarter anticlockwise: door 1 is in slot 7, and door 5 in slot 3.
         {{"1-1-1-5"}, Direction::E_DOWN, 4, 3},
+        // Turned by half: door 3 is in slot 7, and door 7 in slot 3.
         {{"1-1-3-7"}, Direction::E_RIGHT, 4, 3},
     };
     for (auto& [clips, direction, previousExitSlot, exitSlot] : cases) {
         auto panel = Platform::Make<Panel>();
         for (auto& name : clips) panel->Add(name, {});
-        panel->direction = direction;
-        auto item = panel->GetVideo(previousExitSlot);
-        EXPECT_EQ(item ? item->m_exit : noClip, exitSlot)
+        panel->doorDirection = direction;
+        auto clip = panel->GetVideo(previousExitSlot);
+        EXPECT_EQ(clip ? clip->exitSlot : noClip, exitSlot)
             << clips[0] << " in direction " << static_cast<int>(direction);
     }
 }
@@ -295,16 +303,16 @@ TEST(ComicPanels, IgnoreClipsWithInvalidNames) {
         ExpectErrorLine(std::string("invalid name of a comic panel's clip: ") + name);
         panel->Add(name, {});
     }
-    EXPECT_FALSE(panel->GetVideo(4));
+    EXPECT_FALSE(panel->GetVideo(/*previousExitSlot=*/4));
 }
 
 // A board of 3 x 2 cells, numbered from 0 at the top left. Panel 1 is long: it covers cells 0 and 1 and turns
 // about cell 1. Panels 2 to 4 are on cells 2 to 4 and can be moved. Panel 5 on cell 5 is fixed.
-TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
-    Stage stage;  // only the window system, unlike ClientStage
+TEST(ComicPuzzle, ALongPanelTurnsOntoCellsWhosePanelsCanMove) {
+    Stage stage;  // only the window system, without the game and its server
     auto clip = Platform::Make<Platform::VideoClip>();
     clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
-    stage.AddAsset("1-1-7-3.mp4", clip);
+    stage.AddAsset("1-1-7-3.mp4", clip);  // the clip of all panels
     constexpr float cell = 150;
     auto comicPrefab = Platform::SceneObject::CreateTemplate("comic", true);
     comicPrefab->Add<CartoonTemplate>();
@@ -331,7 +339,9 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
     // The cell on which the panel is; for the long panel the cell about which it turns.
     auto cellOf = [&](const std::string& panel) {
         auto position = stage.Find(puzzleWindow, "Play_Rect:" + panel)->GetRect()->AnchoredPosition();
-        return 3 * std::lround((cell / 2 - position.y) / cell) + std::lround((position.x + cell) / cell);
+        const Platform::Vec2 cell0(-cell, cell / 2);  // Positions are relative to the centre of the board.
+        auto steps = (position - cell0) / cell;       // to the right and upwards
+        return std::lround(steps.x) - 3 * std::lround(steps.y);
     };
     // Drags the end of the long panel from one side of cell 1 to another. Returns the panel's rotation.
     using Side = Platform::Vec2;

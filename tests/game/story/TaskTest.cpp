@@ -1,4 +1,6 @@
-// The player's tasks. Most tests send the server's messages themselves, with Receive().
+// A task asks the player to do something, such as to reach a level or to find items, and gives a reward for
+// it. Each task has a row in the table ConfTask. Most tests take the place of the game server: they send its
+// messages to the client with Receive().
 #include <gmock/gmock.h>
 
 #include "client/GameHooks.h"
@@ -155,14 +157,14 @@ constexpr int64_t desk = 1001, comic = 1021, keeper = 1002, breakfast = 1003, cr
 // The statuses of a task. After it is completed, the player can claim its reward.
 constexpr int inProgress = 1, completed = 2, rewarded = 3;
 
-// The tasks of a player. The test takes the place of the game server.
+// A client with a logged-in player who has no tasks yet. It gets no replies but those of the test.
 struct TaskList : testing::Test {
     ClientStage stage;
     // Names of sent requests, and raised events, in order. The events are:
     //   "accepted 1"   the player has got task 1
     //   "claimed 1"    the player has claimed the reward of task 1, or has tried to
     //   "granted 1"    the server has accepted this claim, and has given the reward
-    //   "refresh 1"    the main screen must refresh its list; any number above 0 would do
+    //   "refresh 1"    the main screen must refresh its list; it would ignore "refresh 0"
     //   "exp 40"       the player has gained experience
     //   "player"       the client requests the player's data
     std::vector<std::string> events;
@@ -191,7 +193,7 @@ struct TaskList : testing::Test {
         });
         PlayerEvents::OnExpChanged = Bind([this](const SafeAction<>&, int32_t exp) {
             Record("exp", exp);
-            return false;
+            return false;  // The player hasn't reached a new level.
         });
         PlayerEvents::RequestLatestPlayerInfo = Bind([this] { events.emplace_back("player"); });
     }
@@ -271,8 +273,8 @@ TEST_F(TaskList, AppliesNoticesUntilItIsDisposed) {
 TEST_F(TaskList, RemovesTasksThatTheServerNoLongerLists) {
     ReceiveTask(1, desk, completed);
     ReceiveTask(2, croissants);
-    // The argument lists the lost requests. The reply to a ping can contain news about tasks, so after a lost
-    // one, the client requests the list of tasks.
+    // The connection was lost during a ping. The reply to the ping may have contained news about tasks, so
+    // the client now requests the list of tasks.
     NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSPingRequest});
     ReceiveTask(3, keeper);  // arrives before the list that was requested earlier
     TakeEvents();
@@ -291,7 +293,7 @@ TEST_F(TaskList, RemovesARewardedTaskOnlyIfTheServerAccepts) {
     SCTaskCommitResponse reply;
     reply.set_taskid(1);  // the id of the player's task, not a key of ConfTask
     reply.set_exp(40);
-    reply.set_result(2);  // an error code
+    reply.set_result(2);  // any error code; this one has the following text
     ExpectErrorLine("not enough coins");
     Receive(reply);
     EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "refresh 1"));
@@ -306,23 +308,22 @@ TEST_F(TaskList, RemovesARewardedTaskOnlyIfTheServerAccepts) {
 }
 
 TEST_F(TaskList, AnswersOnlyTheLastQuery) {
-    std::vector<std::string> answers;
+    std::vector<std::pair<int64_t, bool>> answers;  // key of the task, and whether it is rewarded
     auto query = [&](int64_t configID) {
-        tasks->IsCompleteTaskByConfigID(
-            configID, Bind([&answers, configID](bool isRewarded) {
-                answers.push_back(std::to_string(configID) + (isRewarded ? " rewarded" : " not rewarded"));
-            }));
+        tasks->IsCompleteTaskByConfigID(configID, Bind([&answers, configID](bool isRewarded) {
+                                            answers.emplace_back(configID, isRewarded);
+                                        }));
     };
     SCGetAllRewardedTasksResponse reply;
-    reply.add_tasks(desk);
+    reply.add_tasks(desk);  // the only rewarded task
     query(keeper);
     query(desk);
     Receive(reply);
     Receive(reply);  // There is one reply for each query.
-    EXPECT_THAT(answers, ElementsAre("1001 rewarded"));
+    EXPECT_THAT(answers, ElementsAre(std::pair(desk, true)));
     query(keeper);
     Receive(reply);
-    EXPECT_EQ(answers.back(), "1002 not rewarded");
+    EXPECT_EQ(answers.back(), std::pair(keeper, false));
 }
 
 // The list of tasks on the main screen.
@@ -333,7 +334,6 @@ struct TaskPanel : TaskList {
     TaskPanel() {
         GuidNewManager::Instance().SyncProgress(131071);  // a bit for each part of the tutorial: all done
         GameHooks::Story::OpenSearchStart = Bind(
-            nullptr,
             [this](int64_t scene, const Platform::Weak<ChapterInfo>&) { openedSearches.push_back(scene); });
         ReceiveTask(1, gulls);
         ReceiveTask(2, snacks, completed);
@@ -391,10 +391,10 @@ TEST_F(TaskPanel, OpensTheRewardIfTheTaskIsCompletedBeforeTheReply) {
     EXPECT_TRUE(stage.Find(mainScreen, "Panel_TaskReward")->IsActive());
 }
 
-TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
+TEST_F(TaskPanel, ListsTheItemsThatATaskWithoutASceneNeeds) {
     constexpr int64_t band = 1111;  // a key of ConfTask
-    // The scene with a task's items is only known from the task's condition to play it. Remove this condition
-    // from all tasks, in a temporary table that hides the original one.
+    // In the table, each task that needs items also has the scene with these items (conditionSceneId), which
+    // would be opened instead. Remove the scenes, in a temporary table that hides the original one.
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
     ReceiveTask(5, band);
@@ -446,15 +446,16 @@ TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
     ASSERT_TRUE(stage.Until([&] { return stage.Find(mainScreen, row + ":Button_gift")->IsActive(); }));
     auto name = stage.Text(mainScreen, row + ":Text");
     auto coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
+    constexpr int coinReward = 100;  // of this task
 
     stage.Tap(mainScreen, row + ":Button_gift");
     stage.WaitSeconds(1);
-    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Image_1:Image_:Text"), "100") << "must show the coins";
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Image_1:Image_:Text"), std::to_string(coinReward));
     EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Scroll View:Viewport[0]:Text"), "x2") << "must show the props";
     EXPECT_FALSE(stage.Find(mainScreen, "Panel_1:Image_3")->IsActive())
         << "must hide an unused place for a reward";
     stage.Tap(mainScreen, "Panel_TaskReward:page:Button");
-    EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + 100; }));
+    EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + coinReward; }));
     EXPECT_TRUE(stage.Until([&] {
         auto& current = TaskSystem::Mine()->CurrentTaskList();
         return !current.empty() && current[0]->TaskConfID() == comic &&

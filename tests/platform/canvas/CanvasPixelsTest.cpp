@@ -13,9 +13,13 @@ using EngineCore::GameObjectUtil::GetOrAddComponent;
 
 namespace {
 
-// Most tests use a screen of half the canvas's size, so that a canvas unit is half a pixel.
+// The canvas has 1136 x 640 units. The x and y of a rectangle are its centre, relative to its parent's
+// centre. Most tests use a screen of half the canvas's size, so that a canvas unit is half a pixel.
 constexpr Vec2 halfSize{568, 320};
 constexpr int centreX = 284, centreY = 160;  // the pixel in the middle of this screen
+
+using Rgb = std::array<int, 3>;
+constexpr Rgb white{255, 255, 255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
 
 // Renders a canvas into a texture of the screen's size, and reads its pixels. If the environment variable
 // PICTURES names a folder, the pictures are saved there as PNG files.
@@ -26,7 +30,7 @@ protected:
         Camera::screenSize = screen;
         Device::Create(Device::Kind::OpenGL);
         scene = std::make_unique<CanvasScene>(Device::Kind::OpenGL);
-        scene->root->Get<CanvasScaler>()->SetMatch(1);
+        scene->root->Get<CanvasScaler>()->SetMatch(1);  // 640 units fill the height of the screen
         scene->camera->target =
             Make<RenderTexture>(static_cast<int>(screen.x), static_cast<int>(screen.y), /*withDepth=*/true);
     }
@@ -48,7 +52,7 @@ protected:
         }
         return pixels;
     }
-    // Renders after discarding all cached render data. Enabling a canvas anew does that.
+    // Renders after discarding the draw calls of all canvases (by SetEnabled) and all vertices.
     Pixels RenderFromScratch() {
         for (auto& canvas : scene->root->GetAllBelow<Canvas>())
             if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
@@ -72,8 +76,8 @@ protected:
         for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkTreeDirty(*canvas->Owner());
         EXPECT_TRUE(hits == AllHits()) << "hit tests must find all graphics at the point";
     }
-    // Red, green and blue of a pixel. The origin is at the bottom left.
-    static std::array<int, 3> At(const Pixels& p, int x, int y) {
+    // The colour of a pixel. The origin is at the bottom left.
+    static Rgb At(const Pixels& p, int x, int y) {
         auto* c = &p.bytes[(static_cast<size_t>(y) * p.width + x) * 4];
         return {c[0], c[1], c[2]};
     }
@@ -93,7 +97,7 @@ Ref<Sprite> Disc(Colour colour) {
     return Sprite::Whole(Make<Texture>(disc));
 }
 
-// List rows: each has a panel, a badge, an image and a price tag, which overlap a little.
+// Draws 75 panels. Each has a badge, an image and a price tag, which overlap a little.
 TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
     CreateScene(halfSize);
     std::vector<Ref<Sprite>> sprites{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
@@ -112,11 +116,11 @@ TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
             add(0, {x, y, 210, 39});          // panel
             add(1, {x - 80, y, 30, 30});      // badge
             add(2, {x - 60, y + 5, 30, 20});  // image
-            add(3, {x + 70, y - 8, 50, 25});  // price tag, which reaches into the next row's panel
+            add(3, {x + 70, y - 8, 50, 25});  // price tag, which reaches a little below its panel
         }
     auto merged = Render("merged");
     EXPECT_EQ(images.size(), 300u);
-    EXPECT_LE(Device::Get().frame.draws, 30);
+    EXPECT_LE(Device::Get().frame.draws, 30);  // most images share a draw call
 
     // Images with different materials can't share a draw call.
     for (auto& image : images) image->SetMaterial(Make<Material>(Shader::Find("UI/Default")));
@@ -137,11 +141,9 @@ TEST_F(CanvasPixelsTest, MasksClipToTheirShape) {
     scene->AddWidget<Image>("deep", {0, 0, 500, 500}, inner->Owner().Get())->SetColour({0, 0, 1, 1});
     scene->AddWidget<Image>("after", {-200, 0, 100, 100})->SetColour({0, 1, 0, 1});
     auto picture = Render("masks");
-    using Colours = std::array<int, 3>;
-    constexpr Colours white{255, 255, 255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
     struct Case {
         int x, y;  // canvas units from the centre
-        Colours colour;
+        Rgb colour;
     };
     for (auto& c : std::vector<Case>{{0, 0, blue},     // inside both masks
                                      {-50, 0, red},    // only inside the outer mask
@@ -161,8 +163,6 @@ TEST_F(CanvasPixelsTest, ShadowsAreDrawnBehindTheirImage) {
     auto shadow = sheet->Owner()->Add<Shadow>();
     shadow->colour = {0, 0, 1, 1};
     shadow->offset = {20, -20};
-    using Colours = std::array<int, 3>;
-    constexpr Colours white{255, 255, 255}, red{255, 0, 0}, blue{0, 0, 255};
     for (bool outline : {false, true}) {
         shadow->outline = outline;
         sheet->MarkAllDirty();
@@ -198,6 +198,7 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
         auto& object = *objects[2 + pick(40)];  // not the root or the window
         auto graphic = object.Get<Graphic>();
         const std::pair<const char*, std::function<void()>> changes[] = {
+            // Some alphas exceed 1: both pictures must treat them in the same way.
             {"move",
              [&] {
                  object.GetRect()->SetAnchoredPosition({pick(400) - 200, pick(240) - 120});
@@ -311,9 +312,9 @@ TEST_F(CanvasPixelsTest, ShadersGetLocalPositions) {
                   static_cast<int>(centreY + (100 + y) / 2));
     };
     // The shader returns red right of the centre and green above it; blue everywhere.
-    EXPECT_EQ(at(-20, -20), (std::array<int, 3>{0, 0, 255}));
-    EXPECT_EQ(at(20, -20), (std::array<int, 3>{255, 0, 255}));
-    EXPECT_EQ(at(-20, 20), (std::array<int, 3>{0, 255, 255}));
+    EXPECT_EQ(at(-20, -20), blue);
+    EXPECT_EQ(at(20, -20), (Rgb{255, 0, 255}));
+    EXPECT_EQ(at(-20, 20), (Rgb{0, 255, 255}));
 }
 
 // Vertical strokes have the full colour of the text, even if a canvas unit isn't a whole number of pixels.
@@ -327,10 +328,10 @@ TEST_F(CanvasPixelsTest, TextIsSharp) {
     auto picture = Render("letters");
     int black = 0, grey = 0;  // pixels of the text; the others are white
     for (size_t i = 0; i < picture.bytes.size(); i += 4) {
-        int red = picture.bytes[i];
-        if (red < 40)
+        int brightness = picture.bytes[i];  // of the red channel
+        if (brightness < 40)
             ++black;
-        else if (red < 215)
+        else if (brightness < 215)
             ++grey;
     }
     EXPECT_GT(black, grey) << "most pixels of the text must have its full colour";

@@ -11,6 +11,10 @@
 using namespace Platform;
 using testing::ElementsAre;
 
+// A canvas draws graphics, such as images and labels, with few draw calls. Each test fills a CanvasScene: a
+// canvas of 1136 x 640 units (here also pixels) with a camera. AddWidget() adds an object with a graphic at
+// {x, y, width, height}: x and y lead from the centre of its parent to its own. AddWindow() adds an object
+// that fills the screen and has a canvas of its own. Device::Get() only records the draw calls and uploads.
 namespace {
 
 Ref<Texture> WhitePixel() { return Make<Texture>(Pixels{1, 1, {255, 255, 255, 255}}); }
@@ -24,7 +28,7 @@ std::vector<std::string> ShownNames() {
 
 TEST(Canvas, DrawsBySortingOrderThenByObjectTree) {
     CanvasScene scene;
-    auto windowA = scene.AddWindow("windowA", 20), windowB = scene.AddWindow("windowB", 10);
+    auto windowA = scene.AddWindow("windowA", /*sortingOrder=*/20), windowB = scene.AddWindow("windowB", 10);
     scene.AddWidget<Image>("a1", {0, 0, 10, 10}, windowA.Get());
     scene.AddWidget<Image>("a2", {0, 0, 10, 10}, windowA.Get());
     scene.AddWidget<Image>("b", {0, 0, 10, 10}, windowB.Get());
@@ -33,7 +37,7 @@ TEST(Canvas, DrawsBySortingOrderThenByObjectTree) {
     EXPECT_THAT(ShownNames(), ElementsAre("ground", "b", "a1", "a2"));
 
     windowA->Get<Canvas>()->SetSortingOrder(5);
-    windowA->Child(0)->SetSiblingIndex(1);
+    windowA->Child(0)->SetSiblingIndex(1);  // swaps a1 and a2
     FrameLoop::RunFrame();
     EXPECT_THAT(ShownNames(), ElementsAre("ground", "a2", "a1", "b"));
 
@@ -74,14 +78,14 @@ TEST(Canvas, UnchangedFramesUploadNothing) {
     window->Child(2)->Get<Text>()->SetText("门");
     FrameLoop::RunFrame();
     EXPECT_EQ(Canvas::frameCounts.graphicsRebuilt, 1);
-    EXPECT_LT(device.frame.uploadedBytes, 1000u);
+    EXPECT_LT(device.frame.uploadedBytes, 1000u) << "must upload only the vertices of the changed label";
 }
 
 TEST(Canvas, ScrollingUploadsNoVertices) {
     CanvasScene scene;
-    auto view = scene.AddWidget<Image>("view", {0, 0, 400, 200})->Owner();
-    view->Add<Mask>();
-    auto& list = scene.AddObject("list", {0, 0, 400, 40000}, view.Get());
+    auto mask = scene.AddWidget<Image>("mask", {0, 0, 400, 200})->Owner();  // clips all but 5 of 1,000 rows
+    mask->Add<Mask>();
+    auto& list = scene.AddObject("list", {0, 0, 400, 40000}, mask.Get());
     for (int i = 0; i < 1000; ++i)
         scene.AddWidget<Image>("row", {0, i * 40.0f - 20000, 400, 36}, &list)->SetColour({1, 1, 1, 0.5f});
     auto uploadsOfScrolling = [&] {
@@ -90,11 +94,12 @@ TEST(Canvas, ScrollingUploadsNoVertices) {
         return Device::Get().frame.uploads;
     };
     FrameLoop::RunFrame();
-    EXPECT_EQ(uploadsOfScrolling(), 1) << "only the indices, also of rows just outside the mask";
+    // The first scrolling also adds the rows just outside the mask, so the next ones need no new indices.
+    EXPECT_EQ(uploadsOfScrolling(), 1) << "must upload the indices, but no vertices";
     for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(uploadsOfScrolling(), 0);
     auto& rows = Device::Get().drawn.at(1);  // after the shape of the mask
-    constexpr unsigned indicesPerQuad = 6;
-    EXPECT_LT(rows.indexCount, 15 * indicesPerQuad) << "rows outside the mask must not be drawn";
+    constexpr unsigned indicesPerRow = 6;
+    EXPECT_LT(rows.indexCount, 15 * indicesPerRow) << "must draw only rows in the mask or just outside it";
     EXPECT_EQ(rows.toWorld[3].y, 94) << "41 times 2.3, snapped to whole pixels";
 }
 
@@ -149,7 +154,7 @@ TEST(Canvas, GroupsFadeTheirDescendants) {
     EXPECT_THAT(Alphas(), ElementsAre(255, 128));
     outerGroup->SetAlpha(0.2f);
     FrameLoop::RunFrame();
-    EXPECT_THAT(Alphas(), ElementsAre(51, 26));
+    EXPECT_THAT(Alphas(), ElementsAre(51, 26));  // 0.2 and 0.2 * 0.5
     EXPECT_EQ(Canvas::frameCounts.graphicsRebuilt, 0);
     outerGroup->SetAlpha(0);
     FrameLoop::RunFrame();
@@ -184,12 +189,12 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
 
     auto original = Make<Material>(Shader::Find("Particles/Alpha"));
     // Take() returns a copy of the material that is clipped by `maskDepth` masks.
-    auto masked = MaskedMaterials::Take(original, Mask::Depth(*effect));
-    EXPECT_EQ(MaskedMaterials::Take(original, /*maskDepth=*/1), masked)
+    auto maskedMaterial = MaskedMaterials::Take(original, Mask::Depth(*effect));
+    EXPECT_EQ(MaskedMaterials::Take(original, /*maskDepth=*/1), maskedMaterial)
         << "objects below the same number of masks must share one copy of the material";
-    particles->SetSharedMaterial(masked);
+    particles->SetSharedMaterial(maskedMaterial);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Device::Get().drawn[1].stencil.readBits, 1);
+    EXPECT_EQ(Device::Get().drawn[1].stencil.readBits, 1) << "must be clipped by the mask";
 
     particles->sortingOrder = 5;
     FrameLoop::RunFrame();
@@ -198,11 +203,11 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
 
 TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     CanvasScene scene;
+    // The canvas's camera draws over the picture of cityCamera, without clearing it.
     scene.camera->clear = Camera::Clear::Depth;
-    scene.camera->depth = 10;  // draws over the picture of cityCamera
-    // The mask of a camera contains the layers that it sees: here that of the city.
+    scene.camera->depth = 10;
     SceneObject::Create("cityCamera")->Add<Camera>()->visibleLayers = {1u << LayerDefine::standard};
-    auto city = SceneObject::Create("city");
+    auto city = SceneObject::Create("city");  // on the standard layer
     city->GetTransform()->SetPosition({0, 0, 10});
     city->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
     auto window = scene.AddWindow("window", 10), room = scene.AddWindow("room", 20);
@@ -210,16 +215,15 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     auto wall = scene.AddWidget<Image>("wall", {0, 0, 1136, 640}, room.Get());
     // With the same texture, "front" would be drawn in one call with the wall.
     scene.AddWidget<Image>("front", {0, 0, 100, 100}, room.Get())->SetSprite(Sprite::Whole(WhitePixel()));
-    auto drawn = [] {
+    auto drawFrame = [] {  // returns the names of the drawn objects
         FrameLoop::RunFrame();
         std::string names;
         for (auto& call : Device::Get().drawn) names += call.object->Name() + " ";
         return names;
     };
-    const std::string everything = "city below wall front ";
-    EXPECT_EQ(drawn(), "city wall front ")
+    EXPECT_EQ(drawFrame(), "city wall front ")
         << "the first frame must draw the covered city, to upload its mesh, but not the covered image";
-    EXPECT_EQ(drawn(), "wall front ");
+    EXPECT_EQ(drawFrame(), "wall front ");
     EXPECT_THAT(ShownNames(), ElementsAre("below", "wall", "front"))
         << "hit tests must still find covered graphics";
 
@@ -245,19 +249,24 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
          [&](bool on) { wall->SetSprite(on ? Sprite::Whole(WhitePixel()) : nullptr); }},
         {"a hidden window",
          [&](bool on) { room->SetLayer(on ? LayerDefine::UIHideLayer : LayerDefine::UIShowLayer); }}};
+    const std::string everything = "city below wall front ";
     for (auto& [name, change] : changes) {
         change(true);
-        EXPECT_EQ(drawn(), room->Layer() == LayerDefine::UIShowLayer ? everything : "city below ") << name;
+        EXPECT_EQ(drawFrame(), room->Layer() == LayerDefine::UIShowLayer ? everything : "city below ")
+            << name;
         change(false);
-        EXPECT_EQ(drawn(), "wall front ") << name;
+        EXPECT_EQ(drawFrame(), "wall front ") << name;
     }
 }
 
-// Fills an image to a quarter, and checks the area and the centroid of its triangles.
+// An image can show only a part of its sprite, as progress bars do. This test fills it to a quarter in each
+// way, and checks the area and the centroid of the triangles.
 TEST(Image, FillsFromAllSides) {
     struct Case {
         Image::FillMethod method;
-        int origin;  // see Image::SetFillOrigin()
+        // The side where filling starts. Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial: 0
+        // bottom, 1 right, 2 top, 3 left.
+        int origin;
         bool clockwise;
         Vec2 centroid;  // relative to the centre of the image, whose sides are at -1 and 1
     };
@@ -306,10 +315,10 @@ TEST(Canvas, HitsSkipHiddenAndClippedGraphics) {
     CanvasScene scene;
     auto window = scene.AddWindow("window", 10);
     scene.AddWidget<Image>("ground", {0, 0, 1136, 640});
-    auto& masked = scene.AddObject("mask", {0, 0, 100, 100}, window.Get());
-    masked.Add<Image>()->SetRayTarget(false);
-    masked.Add<Mask>();
-    scene.AddWidget<Image>("button", {40, 0, 100, 100}, &masked);
+    auto& mask = scene.AddObject("mask", {0, 0, 100, 100}, window.Get());
+    mask.Add<Image>()->SetRayTarget(false);  // hit tests ignore it
+    mask.Add<Mask>();
+    scene.AddWidget<Image>("button", {40, 0, 100, 100}, &mask);
     FrameLoop::RunFrame();
     auto hits = [&](Vec2 fromCentre) {
         std::vector<std::string> names;
@@ -339,17 +348,17 @@ TEST(Canvas, HitsSkipDestroyedCanvases) {
     EXPECT_EQ(Canvas::HitsAt(CanvasScene::screenCentre).size(), 1u);
 }
 
-// Hit tests must find the sheet exactly within its rectangle and that of the mask, both directly after each
-// change and after the next frame.
+// Changes an image that a mask clips. Hit tests must find it exactly at those points that are in the
+// rectangles of both, directly after each change and also after the next frame.
 TEST(Canvas, HitsMatchTheRectangle) {
     CanvasScene scene;
-    auto& view = scene.AddObject("view", {0, 0, 1000, 600});
-    view.Add<Image>()->SetRayTarget(false);
-    view.Add<Mask>();
-    auto& list = scene.AddObject("list", {0, 0, 10, 10}, &view);
-    auto& box = scene.AddObject("box", {0, 0, 200, 200}, &list);
-    auto sheet = scene.AddWidget<Image>("sheet", {0, 0, 60, 20}, &box);
-    auto rect = sheet->GetRect();
+    auto& mask = scene.AddObject("mask", {0, 0, 1000, 600});
+    mask.Add<Image>()->SetRayTarget(false);
+    mask.Add<Mask>();
+    auto& list = scene.AddObject("list", {0, 0, 10, 10}, &mask);
+    auto& parent = scene.AddObject("parent", {0, 0, 200, 200}, &list);
+    auto image = scene.AddWidget<Image>("image", {0, 0, 60, 20}, &parent);
+    auto rect = image->GetRect();
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"no change", [] {}},
         {"move",
@@ -370,7 +379,7 @@ TEST(Canvas, HitsMatchTheRectangle) {
          }},
         {"stretch the parent",
          [&] {
-             box.GetRect()->SetLocalScale({2, 1, 1});
+             parent.GetRect()->SetLocalScale({2, 1, 1});
          }},
         {"scroll",
          [&] {
@@ -382,7 +391,7 @@ TEST(Canvas, HitsMatchTheRectangle) {
          }},
         {"resize the parent",
          [&] {
-             box.GetRect()->SetSizeDelta({300, 100});
+             parent.GetRect()->SetSizeDelta({300, 100});
          }},
         {"move the canvas",
          [&] {
@@ -399,7 +408,7 @@ TEST(Canvas, HitsMatchTheRectangle) {
             for (float x = 5; x < 1136; x += 10)
                 for (float y = 5; y < 640; y += 10) {
                     bool isInside = RectContainsScreenPoint(*rect, {x, y}, scene.camera.Get()) &&
-                                    RectContainsScreenPoint(*view.GetRect(), {x, y}, scene.camera.Get());
+                                    RectContainsScreenPoint(*mask.GetRect(), {x, y}, scene.camera.Get());
                     pointsInside += isInside;
                     EXPECT_EQ(!Canvas::HitsAt({x, y}).empty(), isInside) << x << ", " << y;
                 }

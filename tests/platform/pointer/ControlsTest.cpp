@@ -94,10 +94,10 @@ TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     a->SetOn(true);
     EXPECT_EQ(TakeEvents(), "b- a+ ");
     b->Owner()->SetActive(true);
-    EXPECT_EQ(group->ActiveToggle(), a) << "hidden toggles must be switched off as well";
+    EXPECT_EQ(group->ToggleThatIsOn(), a) << "hidden toggles must be switched off as well";
 
     a->SetOn(false);  // unlike a tap, this can switch off the last toggle
-    EXPECT_FALSE(group->ActiveToggle());
+    EXPECT_FALSE(group->ToggleThatIsOn());
     group->allowSwitchOff = true;
     TakeEvents();
     Tap(100, 0);

@@ -14,7 +14,8 @@ namespace {
 std::string events;
 std::string TakeEvents() { return std::exchange(events, ""); }
 
-// Logs the events of its object, such as "row.down ". "up*" ends a press that became a drag or was cancelled.
+// Logs the events of its object, such as "row.down ". "up*" is the end of a press that became a drag or was
+// cancelled: the event system sets `dragging` in both cases.
 struct EventRecorder : Component,
                        PointerDownHandler,
                        PointerUpHandler,
@@ -24,7 +25,7 @@ struct EventRecorder : Component,
                        SelectHandler,
                        DeselectHandler {
     std::function<void()> onDown, onClick;
-    PointerRecord lastPress;  // shared with the event system, which updates it until the release
+    PointerRecord lastPress;  // a shared pointer: the event system updates its data until the release
 
     void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
     void OnPointerDown(const PointerRecord& event) override {
@@ -48,35 +49,35 @@ struct DragRecorder : Component, BeginDragHandler, DragHandler, EndDragHandler {
     void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
     void OnBeginDrag(const PointerRecord&) override { Add("begin"); }
     void OnDrag(const PointerRecord& event) override { Add("drag" + ToText(event->delta.x)); }
-    void OnEndDrag(const PointerRecord& event) override { Add(event->dragging ? "end" : "endNotDragging"); }
+    void OnEndDrag(const PointerRecord& event) override { Add(event->dragging ? "end" : "unexpectedEnd"); }
 };
 
 REGISTER_COMPONENT(EventRecorder)
 REGISTER_COMPONENT(DragRecorder)
 
-// A page with a list, which has a row with a label. Only the page and the row handle events. All are centred
-// at (0, 0), where the label is in front. Press(), Move() and Release() run a frame each, while the functions
-// of PointerInput only queue the input for the next frame.
+// A panel with a list, which has a row with a label. Only the panel and the row handle events. All are
+// centred at (0, 0), where the label is in front. Press(), Move() and Release() run a frame each, while the
+// functions of PointerInput only queue the input for the next frame.
 class EventSystemTest : public testing::Test, protected PointerScene {
 protected:
     EventSystemTest() {
-        page = &AddObject("page", {0, 0, 800, 600});
-        list = &AddObject("list", {0, 0, 400, 400}, page.Get());
+        panel = &AddObject("panel", {0, 0, 800, 600});
+        list = &AddObject("list", {0, 0, 400, 400}, panel.Get());
         row = &AddObject("row", {0, 0, 400, 100}, list.Get());
-        for (auto& object : {page, list, row}) object->Add<Image>();
+        for (auto& object : {panel, list, row}) object->Add<Image>();
         AddWidget<Text>("label", {0, 0, 100, 100}, row.Get());
-        page->Add<EventRecorder>();
+        panel->Add<EventRecorder>();
         rowRecorder = row->Add<EventRecorder>();
         Frame();
     }
 
-    Weak<SceneObject> page, list, row;
+    Weak<SceneObject> panel, list, row;
     Weak<EventRecorder> rowRecorder;
 };
 
 TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
     Press(0, 0);
-    EXPECT_EQ(TakeEvents(), "row.enter page.enter row.down row.select ");
+    EXPECT_EQ(TakeEvents(), "row.enter panel.enter row.down row.select ");
     Release(5, 5);
     EXPECT_EQ(TakeEvents(), "row.up row.click ");
     Tap(0, 0);
@@ -84,12 +85,12 @@ TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
 
     Press(0, 0);
     TakeEvents();
-    Release(0, 150);  // on the list, whose events go to the page
+    Release(0, 150);  // on the list, whose events go to the panel
     EXPECT_EQ(TakeEvents(), "row.exit row.up ");
     Tap(0, 150);
-    EXPECT_EQ(TakeEvents(), "page.down row.deselect page.select page.up page.click ");
+    EXPECT_EQ(TakeEvents(), "panel.down row.deselect panel.select panel.up panel.click ");
     Press(500, 0);  // outside of everything
-    EXPECT_EQ(TakeEvents(), "page.exit page.deselect ");
+    EXPECT_EQ(TakeEvents(), "panel.exit panel.deselect ");
 }
 
 TEST_F(EventSystemTest, ObjectsChangingUnderARestingPointerAreEnteredAndExited) {
@@ -154,7 +155,7 @@ TEST_F(EventSystemTest, ObjectsChangingUnderARestingPointerAreEnteredAndExited) 
     }
     runTwoFrames();
     TakeEvents();
-    PointerInput::Leave(0);
+    PointerInput::Leave(/*finger=*/0);
     Frame();
     EXPECT_EQ(TakeEvents(), "button.exit ");
     Move(0, 0);
@@ -174,12 +175,12 @@ TEST_F(EventSystemTest, ClosingAWindowByATapUpdatesTheHoveredObjects) {
     Frame();
     TakeEvents();
     window->SetLayer(LayerDefine::UIShowLayer);
-    PointerInput::Down(0, At(0, 0));
-    PointerInput::Up(0, At(0, 0));
+    PointerInput::Down(/*finger=*/0, At(0, 0));
+    PointerInput::Up(/*finger=*/0, At(0, 0));
     Frame();
     EXPECT_EQ(TakeEvents(),
-              "row.exit page.exit button.enter button.down button.select button.up button.click "
-              "button.exit row.enter page.enter ");
+              "row.exit panel.exit button.enter button.down button.select button.up button.click "
+              "button.exit row.enter panel.enter ");
 }
 
 TEST_F(EventSystemTest, DraggingAListEndsThePressOfItsRow) {
@@ -188,10 +189,10 @@ TEST_F(EventSystemTest, DraggingAListEndsThePressOfItsRow) {
     TakeEvents();
     Move(10, 0);
     EXPECT_EQ(TakeEvents(), "") << "up to 10 pixels must not start a drag";
-    PointerInput::Move(0, At(15, 0));
+    PointerInput::Move(/*finger=*/0, At(15, 0));
     Move(12, 0);
     EXPECT_EQ(TakeEvents(), "list.begin row.up* list.drag12 ");
-    PointerInput::Move(0, At(30, 0));
+    PointerInput::Move(/*finger=*/0, At(30, 0));
     Move(20, 0);
     EXPECT_EQ(TakeEvents(), "list.drag8 ") << "there must be one event per frame, with the total movement";
     Frame();
@@ -207,7 +208,7 @@ TEST_F(EventSystemTest, ADraggedObjectStaysPressed) {
     TakeEvents();
     Release(25, 0);
     EXPECT_EQ(TakeEvents(), "row.drag5 row.up* row.end ");
-    EXPECT_TRUE(rowRecorder->lastPress->dragging) << "the record of a finished press must not change";
+    EXPECT_TRUE(rowRecorder->lastPress->dragging) << "lastPress must still describe the press";
     EXPECT_EQ(rowRecorder->lastPress->pressHit->Name(), "label");
 }
 
@@ -227,8 +228,8 @@ TEST_F(EventSystemTest, ObjectsRemovedDuringAPressGetNoEvents) {
              {"destroyed at the end of the frame", [](SceneObject& o) { Destroy(&o); }},
              {"destroyed immediately", [](SceneObject& o) { DestroyNow(&o); }},
          })
-        for (bool inDownHandler : {false, true}) {  // false: between press and release
-            Weak<SceneObject> copy = Instantiate(*row, list.Get());
+        for (bool inDownHandler : {false, true}) {                   // false: between press and release
+            Weak<SceneObject> copy = Instantiate(*row, list.Get());  // named "row(Clone)"
             auto removeCopy = [copy, remove = remove] { remove(*copy); };
             if (inDownHandler) copy->Get<EventRecorder>()->onDown = removeCopy;
             Frame();
@@ -253,10 +254,10 @@ TEST_F(EventSystemTest, EachFingerHasItsOwnPress) {
     Release(0, 0, first);
     EXPECT_EQ(TakeEvents(), "row.up row.click ");
     Release(0, 150, second);
-    EXPECT_EQ(TakeEvents(), "page.up page.click ");
+    EXPECT_EQ(TakeEvents(), "panel.up panel.click ");
     PointerInput::Leave(second);
     Frame();
-    EXPECT_EQ(TakeEvents(), "page.exit ");
+    EXPECT_EQ(TakeEvents(), "panel.exit ");
 }
 
 TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
@@ -276,11 +277,11 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
              {"too late for a double tap", 0.3, 0, 0, true},
              {"too far away for a double tap", 0, 60, 0, true},
              {"with another finger", 0, 0, 1, true},
-             {"after AllowTapOnNewPage()", 0, 0, 0, true, EventSystem::AllowTapOnNewPage},
+             {"on the next page of a comic", 0, 0, 0, true, EventSystem::AllowTapOnNewPage},
          }) {
         row->SetActive(true);
         next->SetActive(false);
-        Frame(1);  // ends the time for a double tap with the previous case
+        Frame(/*seconds=*/1);  // ends the time for a double tap with the previous case
         Tap(0, 0);
         EXPECT_FALSE(EventSystem::IgnoresPressAt(At(0, 0))) << "the same object must react to the second tap";
         row->SetActive(false);
@@ -293,32 +294,33 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
         Release(x, 0, finger);
         EXPECT_EQ(TakeEvents().find("next.click") != std::string::npos, isClicked) << name;
     }
-    Frame(1);  // ends the time for a double tap with the last case
+    Frame(/*seconds=*/1);  // ends the time for a double tap with the last case
     Tap(0, 0);
-    EventSystem::IgnoreSecondTapOn(*list);
+    EventSystem::IgnoreSecondTapOn(*list);  // called when a list shows something new
     TakeEvents();
     Tap(0, 0);
     EXPECT_EQ(TakeEvents(), "")
-        << "after IgnoreSecondTapOn(), all objects below the list must ignore the second tap";
+        << "after IgnoreSecondTapOn(), all descendants of the list must ignore the second tap";
 }
 
-// Players who tap quickly through pages may tap once too often. That tap must not hit what was behind the
+// Players who tap quickly through a comic may tap once too often. That tap must not hit what was behind the
 // last page. So if the last page was closed soon after it appeared, the time for a double tap is longer.
 TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
     auto behind = Instantiate(*row, list.Get());
     behind->SetName("behind");
+    auto lastPage = row;
     struct {
         double readingTime;  // until the tap that closes the last page, in seconds
         double wait;         // until the next tap
         bool isClicked;      // whether the next tap clicks what was behind the page
     } cases[] = {{0.8, 0.8, false}, {0.8, 1.6, true}, {5, 0.8, true}};
     for (auto& c : cases) {
-        row->SetActive(true);
+        lastPage->SetActive(true);
         behind->SetActive(false);
-        EventSystem::AllowTapOnNewPage();  // the last page appears
+        EventSystem::AllowTapOnNewPage();  // called when a page appears
         Frame(c.readingTime);
         Tap(0, 0);
-        row->SetActive(false);
+        lastPage->SetActive(false);
         behind->SetActive(true);
         Frame(c.wait);
         TakeEvents();
@@ -338,15 +340,16 @@ TEST_F(EventSystemTest, EscapeTapsTheFrontMostReachableButton) {
     };
     row->Add<EscapeKey>();
     TakeEvents();
-    EXPECT_EQ(pressEscape(), "row.enter page.enter row.down row.select row.up row.click row.exit page.exit ");
+    EXPECT_EQ(pressEscape(),
+              "row.enter panel.enter row.down row.select row.up row.click row.exit panel.exit ");
     // A close button, in front of the row.
-    auto cross = AddObject("cross", {300, 200, 50, 50}, page.Get()).Add<Image>()->Owner();
+    auto cross = AddObject("cross", {300, 200, 50, 50}, panel.Get()).Add<Image>()->Owner();
     cross->Add<EventRecorder>();
     cross->Add<EscapeKey>();
     Frame();
     EXPECT_EQ(pressEscape(),
-              "cross.enter page.enter cross.down row.deselect cross.select cross.up cross.click cross.exit "
-              "page.exit ");
+              "cross.enter panel.enter cross.down row.deselect cross.select cross.up cross.click cross.exit "
+              "panel.exit ");
     AddObject("overlay", {0, 0, 1136, 640}).Add<Image>();  // covers the screen
     Frame();
     EXPECT_EQ(pressEscape(), "");
@@ -357,8 +360,8 @@ TEST_F(EventSystemTest, APressWithoutReleaseIsNoClick) {
     TakeEvents();
     Press(0, 0);
     EXPECT_EQ(TakeEvents(), "row.up* row.down row.select ") << "the second press must cancel the first";
-    FrameLoop::Pause(true);
-    FrameLoop::Pause(false);
+    FrameLoop::Pause(/*paused=*/true);
+    FrameLoop::Pause(/*paused=*/false);
     Frame();
     EXPECT_EQ(TakeEvents(), "row.up* ") << "a pause must cancel the press";
     Release(0, 0);

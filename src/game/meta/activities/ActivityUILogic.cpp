@@ -29,7 +29,9 @@ void PlaySoundEffect(const std::string& key) { AudioEvents::PlayEffectAudio(key,
 // The animation that was started last: the cards enter, they leave, or all but the chosen one leave.
 enum class ActivityUIType { Start, Quit, Choose, None };
 
-// The list of current activities: a scrolling row of cards, each of which opens a window.
+// The list of current activities: a scrolling row of cards, each of which opens a window. The cards enter and
+// leave one after the other: PlayTween() moves a card and, after m_delayTime, raises OnTweenFinish, by which
+// StartNextCard() moves the next one. The x position of a card counts from the left end of the row.
 class ActivityUILogic final : public UILogicBase {
     void OnInit() override {
         StaysOpenAfterOutage = false;  // closes if the connection was lost
@@ -79,15 +81,15 @@ class ActivityUILogic final : public UILogicBase {
         m_uiType = ActivityUIType::Start;
         MoveCards(InView(0, count), /*x=*/{}, moveTime);
     }
-    // A card's x position in the row when it isn't moving.
+    // The x position of a card when it isn't moving.
     float XInRow(int card) const {
         return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) +
                m_gridValue->m_paddingLeft;
     }
 
-    // Despite its name, m_leftPoint_tran is at the right edge of the screen. X() counts from the middle.
+    // Despite its name, m_leftPoint_tran is at the right edge of the screen. Its X() counts from the middle.
     float ScreenWidth() const { return m_leftPoint_tran->X() * 2; }
-    // x positions in the row at which a card is just outside the screen. They change when the row scrolls.
+    // x positions at which a card is just outside the screen. They change when the row scrolls.
     float RightOfScreen() const { return ScreenWidth() + 10 - m_grid_con->X(); }
     float LeftOfScreen() const { return -ActivityComponent::width - 20 - m_grid_con->X(); }
     bool IsInView(int card) const {
@@ -103,15 +105,14 @@ class ActivityUILogic final : public UILogicBase {
         return cards;
     }
 
-    // Moves the cards one after the other to x, or to their own positions in the row if x is empty. After the
-    // given time, PlayTween() raises OnTweenFinish, which calls StartNextCard().
+    // Moves the cards one after the other to x, or to their own positions in the row if x is null.
     void MoveCards(const std::vector<int>& cards, std::optional<float> x, float duration) {
         for (size_t i = 0; i < cards.size(); ++i)
             Card(cards[i])->SetTarget(x.value_or(XInRow(cards[i])), duration,
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
         if (!cards.empty()) Card(cards[0])->PlayTween(/*secondsUntilEvent=*/m_gridValue->m_delayTime);
     }
-    // No card follows the chosen one, which moves on its own and then fades out.
+    // Called m_delayTime after this card has started to move, or when the chosen card has reached the middle.
     void StartNextCard(int32_t card) {
         int next = Card(card)->NextIndex();
         if (next >= 0) return Card(next)->PlayTween(/*secondsUntilEvent=*/m_gridValue->m_delayTime);
@@ -140,8 +141,7 @@ class ActivityUILogic final : public UILogicBase {
         auto& activity = m_activity_data->baseinfos(chosen);
         constexpr int32_t windowTarget = 0;
         if (activity.targettype() != windowTarget) return;
-        // An activity can have two windows, separated by a comma. The first one is only for the time before
-        // its start.
+        // One window; or two, separated by a comma: before and after the start of the activity.
         auto names = JsonUtil::StringToStringArray(activity.targetprefab(), ',');
         bool hasStarted = activity.stage() == 1;  // otherwise 0
         auto name = names.empty() ? "" : hasStarted ? names.back() : names.front();

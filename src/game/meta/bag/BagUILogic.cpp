@@ -42,7 +42,7 @@ private:
     void OnInit() override { m_item_btn->AddChangeCallBack(Bind<&BagItem::OnChange>(this)); }
     void OnHide() override { m_playsSound = false; }
     void OnChange(bool on) {
-        m_Rota_tween->Play(on);
+        m_Rota_tween->Play(/*forward=*/on);
         if (!on) return;
         if (m_playsSound) PlaySelectSound();
         m_bagInfo->setInfoData(m_propData);
@@ -53,7 +53,7 @@ private:
     Weak<GameLabel> m_Num_lab = Make<GameLabel>("Text");
     Weak<GameCheckBox> m_item_btn = Make<GameCheckBox>(gameObject());
     Weak<KXGUI::TweenRotation> m_Rota_tween = gameObject()->Get<KXGUI::TweenRotation>();
-    Weak<UIBagPropInfo> m_bagInfo;
+    Weak<UIBagPropInfo> m_bagInfo;  // the panel that describes the selected stack
     PropData m_propData;
     bool m_playsSound = false;  // false until the cell has been filled, so that the bag opens silently
 };
@@ -61,7 +61,8 @@ private:
 // Label colours of the selected page and of the others.
 const Platform::Colour m_destColor{1, 1, 1, 1}, m_oriColor{173 / 255.f, 226 / 255.f, 1, 1};
 
-// The bag window: a page for each kind of prop, one for all props, and one for those received recently.
+// The bag window: a page for each kind of prop, one for all props, and one for those received recently. All
+// pages share one grid, which is filled when a page is selected or its props have changed.
 class BagUILogic final : public UILogicBase {
     struct Page {  // the widgets that select a page
         Weak<GameCheckBox> toggle;
@@ -124,7 +125,7 @@ class BagUILogic final : public UILogicBase {
         NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRequest>());
     }
 
-    // Called for the old page with `on` = false, and for the new page with true.
+    // Called by the pages' toggles: for the old page with `on` = false, and for the new page with true.
     void changePageType(BagTypeEnum type, bool on) {
         if (on) {
             // No sound if the bag has just opened, or if the page is only filled again.
@@ -139,16 +140,15 @@ class BagUILogic final : public UILogicBase {
     void ChangePage(BagTypeEnum type, bool on) {
         auto& page = m_pages[static_cast<size_t>(type)];
         page.arrow->SetVisible(on);
-        page.tween->Play(on);
+        page.tween->Play(/*forward=*/on);
         page.label->SetColor(on ? m_destColor : m_oriColor);
         if (!on) return;
 
         bool isRecent = type == BagTypeEnum::Recently;
-        // The page of recent props has no buttons to use or sell the selected prop. If it is empty, it has
-        // one that opens the market.
-        bool hasButtons = !isRecent || mRecentPropData.empty();
-        m_propInfo_panel->RecentlyInfoEnable(hasButtons);
-        // This request empties the server's list of recent props. Here they stay until the page is left.
+        // Recent props can't be used or sold on their page. But an empty page has a button for the market.
+        bool showButtons = !isRecent || mRecentPropData.empty();
+        m_propInfo_panel->RecentlyInfoEnable(showButtons);
+        // This request empties the server's list of recent props. The page keeps them until it is left.
         if (isRecent)
             NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRecentRequest>());
         else if (std::exchange(m_needClearRecently, false))

@@ -55,7 +55,8 @@ class BagUseDialogUILogic final : public UILogicBase {
 
     void OnShow(const Value& param) override {
         auto data = param.Shared<BagUseData>();
-        if (!data || !data->prop.prop) return;  // The stack (data->prop) has no table row.
+        // data->prop is a stack of props. If the prop has no table row, there is nothing to show.
+        if (!data || !data->prop.prop) return;
         m_bagData = *data;
         WhileShown(Skill_Event::OnSkillFinish, Bind<&BagUseDialogUILogic::OnSkillFinish>(this));
         Replies::ListenWhileShown<&BagUseDialogUILogic::OnSold>(this);
@@ -104,7 +105,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         }
         PlaySoundEffect(GameCustomAudioKey::item_use);
         // All other usable props have a skill. When the server has applied it, OnSkillFinish() is called.
-        if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
+        if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");  // text key (sic)
         GameSkillManager::Instance().OnStartSkill(prop.id, m_curNum);
     }
     void Sell() {
@@ -116,8 +117,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         sold->set_propid(prop.id);
         sold->set_count(m_curNum);
         NetWorkEvents::SendMsg(request);
-        // When a prop is used instead, its skill logs this same event.
-        LogEvent(UBSEventKeyName::Pror_use, /*value=*/1.f,
+        LogEvent(UBSEventKeyName::Pror_use, /*value=*/1.f,  // "prop used or sold"
                  UBSParams{{UBSParamKeyName::ContentID, prop.id},
                            {UBSParamKeyName::ContentType, /*isSale=*/1},
                            {UBSParamKeyName::Description, UBSDescription::PROPSELL}});

@@ -69,13 +69,14 @@ public:
     SlotUILogic() { NeedUpdateByFrame = true; }
 
 private:
-    // The player can only start a spin in the state Idle. Requested: the server hasn't replied yet.
+    // Idle: a spin can start. Requested: the server hasn't replied yet. Spinning: until the prize is shown.
     enum class State { Idle, Requested, Spinning, ShowingPrize };
 
     void OnInit() override {
         for (int i = 0; i < SlotSpin::ITEMMAXSIZE; ++i)
             m_cells[i] = Make<SlotCell>("Image_" + std::to_string(i + 1));
         Make<GameLabel>("Textdetail")->SetText(LocalizeModule::GetString("slots_luckTxt"));
+        // m_detail_root contains the rules. Button_detail opens it, and a tap on it closes it.
         m_detail_root->Make<GameLabel>("maskBtn:Text")
             ->SetText(LocalizeModule::GetString("activity_slots_dec"));
         auto toggleRules = Bind(
@@ -104,7 +105,7 @@ private:
         Replies::ListenWhileShown<&SlotUILogic::OnBought>(this);
         WhileShown(SystemEvents::OnSendingSyncMsgCallback, Bind<&SlotUILogic::OnRequestEnded>(this));
         WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&SlotUILogic::ShowPrice>(this));
-        // The prizes may have changed during the outage. A prize that was won is still shown.
+        // The prizes may have changed during the outage: close, unless the player has just won one of them.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
                        if (m_state == State::Idle || m_state == State::Requested) CloseFrame();
                    }));
@@ -153,7 +154,7 @@ private:
         m_SpecialEffect->SetVisible(false);  // marks the special prize
         ShowLuck(prizes->lucky());
         m_moneyIcon_img->SetSprite(CurrencyIcon());
-        m_slotResult_com->SetPrice(CurrencyIcon(), prizes->costvalue());  // on the button for another spin
+        m_slotResult_com->SetPrice(CurrencyIcon(), prizes->costvalue());  // to spin again
         ShowPrice();
         // "Too few items"; also logged if there are too many.
         if (prizes->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");
@@ -195,6 +196,7 @@ private:
         request->set_lottoid(m_lottoRes->lottoid());
         SendMsg(request);
     }
+    // Called when a request has succeeded or failed. TIMEOUT stands for any failure.
     void OnRequestEnded(int request, NetworkStatus status) {
         if (request == MessageDefine::LottoBuyRequest && status == NetworkStatus::TIMEOUT &&
             m_state == State::Requested)
@@ -232,11 +234,11 @@ private:
     }
     void OnRefused(int32_t code) {
         using namespace MsgStatusCodeUtil;
-        // OnError() shows a dialog for known errors, and returns false for all others. Those are treated as
-        // if the player had too little money.
+        // OnError() shows a message, or returns false if it doesn't know the code. Unknown codes are treated
+        // as if the player had too little money.
         if (code == COIN_ERROR || code == CASH_ERROR || !OnError(code))
             return CostsCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
-        RequestPrizes(m_CurrentPage);  // the shown prizes are outdated
+        RequestPrizes(m_CurrentPage);  // The server may have refused because it has new prizes.
     }
 
     // Moves the light during a spin. m_slotValue has the settings for its speed and for the duration.
@@ -265,12 +267,12 @@ private:
 
     std::array<Weak<GameToggleButton>, Max> m_page_btn{Make<GameToggleButton>("pageGroup:Toggle_coin"),
                                                        Make<GameToggleButton>("pageGroup:Toggle_cash")};
-    std::array<Weak<SlotCell>, SlotSpin::ITEMMAXSIZE> m_cells;  // in the light's order
+    std::array<Weak<SlotCell>, SlotSpin::ITEMMAXSIZE> m_cells;  // in the order in which the light passes them
     Weak<GameLabel> m_luckValue_lab = Make<GameLabel>("luck:Text_number"),
                     m_buyCount_lab = Make<GameLabel>("btn_play:Image:Text");
     Weak<GameImage> m_moneyIcon_img = Make<GameImage>("btn_play:Image:Image");
     Weak<GameButton> m_buy_btn = Make<GameButton>("btn_play"),
-                     m_detail_root = Make<GameButton>("Image_keywords");  // the rules; a tap closes them
+                     m_detail_root = Make<GameButton>("Image_keywords");
     Weak<SlotResultCom> m_slotResult_com = Make<SlotResultCom>("BalanceWin");
     Weak<SlotValue> m_slotValue = Root()->Get<SlotValue>();
 

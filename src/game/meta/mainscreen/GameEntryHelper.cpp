@@ -31,7 +31,7 @@ static const AtStart setHooks([] {
 void GameEntryHelper::OnMainScreenShown() {
     Replies::Listen<&GameEntryHelper::OnProps>(this);
     Replies::Listen<&GameEntryHelper::OnMarket>(this);
-    m_IsFirst = true;
+    m_IsFirst = true;  // The next choice of the city tab will be the first.
 }
 void GameEntryHelper::OnMainScreenHidden() {
     Replies::StopListening<&GameEntryHelper::OnProps>(this);
@@ -44,13 +44,13 @@ void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR
     m_CurrentBtn = window;
     S_TWEEN_DIR = direction;
     if (window == UIDefine::UI_CITY) {
-        SignInManager::Check();  // opens the daily reward if it hasn't been collected
-        // The first call comes when the main screen appears. The city is loaded already then.
+        SignInManager::OfferReward();  // the daily reward
+        // The main screen itself chooses this tab when it appears. The city is loaded already then.
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
     } else if (window == UIDefine::UI_POLICE || window == UIDefine::UI_BAG) {
         // Props are the items in the player's bag. To hire an officer ("police"), the player pays with props.
         SendMsg(std::make_shared<CSPlayerPropRequest>());
-    } else if (window == UIDefine::UI_SHOP) {
+    } else if (window == UIDefine::UI_SHOP) {  // the market
         auto request = std::make_shared<MarketRequest>();
         request->set_category(COMMON);  // the permanent offers
         SendMsg(request);
@@ -59,13 +59,14 @@ void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR
     }
 }
 
+// The replies open nothing if the player has chosen another tab meanwhile.
 void GameEntryHelper::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
     if (reply->reponsestatus().code() != 0) return;
     if (m_CurrentBtn == UIDefine::UI_BAG) ShowUIEventWithParam({.UIName = m_CurrentBtn, .Param = reply});
     if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
 }
 void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& reply) {
-    // An open market window ("shop" in names) handles the reply itself.
+    // If the market is open already, its window handles the reply.
     auto market = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
     bool isOpen = market && market->IsOpen();
     if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)
@@ -74,10 +75,10 @@ void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& repl
 
 void ReturnToCity() {
     // Keep the main screen with its banner, the tutorial (UI_GUID and UI_BUILD_TOP), debug commands (UI_GM),
-    // and the common dialog (UI_POPUP): if it asks whether to reconnect, the game is paused until the answer.
+    // and the common dialog (UI_POPUP): it may ask whether to reconnect, and a paused game waits for that.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_GM,
                                         UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP});
-    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
+    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);  // chooses the city tab
     // Show the button that opens the list of limited-time activities.
     GameEvents::UIEvents::UI_GameEntry_Event::OnControlActivity(/*visible=*/true);
 }

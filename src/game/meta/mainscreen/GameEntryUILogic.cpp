@@ -90,7 +90,8 @@ class GameEntryUILogic final : public UILogicBase {
         Make<PlayerTaskComponent>("Panel_Task");
     }
 
-    // The parameter is the name of the tab's window to open, or empty.
+    // The parameter is usually empty. After a lost search, it can be the window of a tab to open: the player
+    // gets tips then, each of which leads to a tab.
     void OnShow(const Value& param) override {
         // Calls SlideIn() if the main screen opens for the first time.
         GameEntryCommonManager::Instance().SetMainUITweener(Bind<&GameEntryUILogic::SlideIn>(this));
@@ -105,7 +106,7 @@ class GameEntryUILogic final : public UILogicBase {
                    }));
         WhileShown(RedPointEvents::User_OnNewActivityEvent,
                    Bind(this, [this] { m_ActivityRedPoint->SetVisible(true); }));
-        // Raised, for example, when the start window of a search for hidden objects opens or closes.
+        // While the start window of a search or a side game is open, the tutorial's icons are hidden.
         WhileShown(UI_Guid_Event::OnSeekOpenClose,
                    Bind(this, [this](bool open) { m_MainIcon->SetActive(!open && m_currentIndex == 0); }));
         MainScreenEvents::GetCurrentGameEntryUI = Bind(this, [this] {
@@ -127,8 +128,7 @@ class GameEntryUILogic final : public UILogicBase {
         for (auto& tab : m_tabs) tab.badge->SetVisible(false);
         m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-        // `window` is only set after the player has lost a search. They may have used props in it, so request
-        // the bag again, unless the opened window does so itself.
+        // The player may have used props in the lost search: request the bag, unless the tab does so itself.
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
         System_Events::PlayMainBGM(true);
@@ -152,10 +152,10 @@ class GameEntryUILogic final : public UILogicBase {
         m_tweenPos->ResetAndPlayForward();
     }
 
-    // Called by the tutorial to hide parts of the main screen.
+    // Called by the tutorial to hide parts of the main screen: all badges, and all tabs but the city.
     void OnGuidShow(int type) override {
-        constexpr int allTabsButTheCity = 1;
-        if (type != allTabsButTheCity) return;
+        constexpr int hideBadgesAndTabs = 1;
+        if (type != hideBadgesAndTabs) return;
         for (size_t i = 0; i < m_tabs.size(); ++i) {
             m_tabs[i].badge->SetVisible(false);
             if (i == 0) continue;
@@ -205,9 +205,10 @@ class GameEntryUILogic final : public UILogicBase {
     void MoveHighlight(int from, int to) {
         if (from < 0 || to < 0) return;
         auto slide = Bind(this, [this, from, to] { SlideHighlight(from, to); });
+        // Just after the window has opened, the tabs have no width yet. Then wait until they are laid out.
         bool isLaidOut = m_tabs[from].toggle->Widget()->Size().x > 0;
-        constexpr float layoutTime = 0.25f;  // in seconds, for a window that has only just opened
-        TimeModule::Instance().SetTimeout(slide, isLaidOut ? 0 : layoutTime);
+        constexpr float layoutDelay = 0.25f;  // in seconds
+        TimeModule::Instance().SetTimeout(slide, isLaidOut ? 0 : layoutDelay);
     }
     void SlideHighlight(int from, int to) {
         // Tabs are laid out in the order of their scene objects, which the tutorial can change.

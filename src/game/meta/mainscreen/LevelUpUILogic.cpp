@@ -24,13 +24,13 @@ namespace {
 
 class LevelUpUILogic;
 
-// The contents of the window. They appear in three steps: the title, then the level and an energy bar that
-// fills up (a new level restores all energy), and then the rewards.
+// The contents of the level-up window. They appear in three steps: the title, then the level and an energy
+// bar that fills up (a new level restores all energy), and then the rewards.
 class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     void OnInit() override {
         m_title_effect->SetEffectPrefabName("UI_dengjishengji_01.prefab");
         m_lvl_effect->SetEffectPrefabName("UI_dengjishengji_02.prefab");
-        m_lvl_bar_effect->SetEffectPrefabName("UI_tili_zengjia.prefab");
+        m_lvl_bar_effect->SetEffectPrefabName("UI_tili_zengjia.prefab");  // at the end of the energy bar
         m_ok_btn->AddClickCallBack(Bind<&LevelUpView::Confirm>(this));
     }
     void OnShow(const Value& param) override {
@@ -60,7 +60,7 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     }
     void ShowLevel() {
         SetPartsVisible(/*level=*/true, /*rewards=*/false);
-        constexpr float barTime = 0.5f;  // seconds in which the energy bar and its number rise
+        constexpr float barTime = 0.5f;  // seconds in which the energy bar (m_lvl_slider) and its number rise
         KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), barTime, 0, 1);
         CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, /*interval=*/0.01f,
                                                    barTime);
@@ -80,7 +80,6 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
                     m_to_lvl_txt = Make<GameLabel>("Lvl_Root:Panel:Text (2)"),
                     m_cur_vit_txt = Make<GameLabel>("Lvl_Root:Image_energy:Text_number"),
                     m_max_vit_txt = Make<GameLabel>("Lvl_Root:Image_energy:Text_number_max");
-    // The energy bar.
     Weak<GameProgressBar> m_lvl_slider = Make<GameProgressBar>("Lvl_Root:Image_energy:Slider");
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Scroll View:Viewport");
     Weak<GameButton> m_ok_btn = Make<GameButton>("btnSure");
@@ -96,13 +95,14 @@ public:
         CloseFrame();
         if (!data) return;
         data->m_onClosed();
+        // If the player has reached another level, the window opens again and gets the same m_click_act().
         bool hasNextLevel = PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act);
-        if (hasNextLevel) return;  // the window opens again
+        if (hasNextLevel) return;
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->m_click_act();
         // The level unlocks a building: show it in the city instead of calling m_click_act().
         ReturnToCity();  // closes the windows and chooses the city tab
-        // After a search, m_click_act() would also have closed the scene.
+        // Closes the scene after a search, which m_click_act() would have done.
         SceneModule::Instance()->EndSearchOrTalk();
         // Moves the camera to the building. After a search, this also loads the city map again.
         BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, building);

@@ -34,15 +34,17 @@ using Platform::Bind;
 
 namespace {
 
-// The main screen lists the player's tasks. The rows raise these events to open a panel: the first with the
-// rewards of a completed task, the second with the items that a task requires.
+// The main screen lists the player's tasks. A task is PROGRESSING until the player has done what it requires,
+// then COMPLETED until they collect the rewards, and then REWARDED, which removes it from the list.
+
+// Raised by the rows to open a panel: with the rewards of a completed task, or with the items that one needs.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
 // Main tasks continue the story. Branch and pool tasks are side tasks with different icons.
 using enum ConfTask::Kind;
 
 // Main tasks come before side tasks. In each of these groups, completed tasks come first, and then branch
-// tasks before pool tasks. Tasks of one kind are in the order REWARDED, PROGRESSING, NONE.
+// tasks before pool tasks. Tasks of one kind are ordered by status, the latest first.
 auto SortKey(const Ref<TaskBase>& task) {
     auto kind = task->TaskData().type;
     auto status = task->TaskCurrentStatus;
@@ -89,7 +91,7 @@ public:
             if (i < basics.size())
                 m_slots[i]->Show(IconOf(basics[i].ItemType), basics[i].ItemNum);
             else
-                m_slots[i]->SetActive(false);
+                m_slots[i]->SetActive(false);  // at once; SetVisible() would play an animation
         }
         m_props->EnsureSize<TaskRewardSpecialItemComponent>(static_cast<int>(props.size()));
         for (size_t i = 0; i < props.size(); ++i) {
@@ -151,9 +153,9 @@ public:
         m_imgBranchTaskMarker->SetVisible(config.type == branchTask);
         m_imgPoolTaskMarker->SetVisible(config.type == poolTask);
         m_btnCollectReward->SetVisible(status == TaskStatus::COMPLETED);
-        constexpr int horizontal = 0;
+        constexpr int horizontalAxis = 0;
         constexpr float width = 208, widthBesideButton = 156;
-        m_lbTaskName->Widget()->SetSize(horizontal,
+        m_lbTaskName->Widget()->SetSize(horizontalAxis,
                                         status == TaskStatus::COMPLETED ? widthBesideButton : width);
         m_receiveEffect->SetVisible(status == TaskStatus::COMPLETED);
         m_textureTaskCover->SetSprite(config.backgroundIcon);
@@ -191,17 +193,17 @@ private:
         if (!m_taskInfo || reply->taskid() != m_taskInfo->TaskConfID()) return;  // for another row
         // The client may have learned since the tap that the task is completed.
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) return OnTap();
-        if (reply->cantask()) return StartTask();
+        if (reply->cantask()) return ContinueTask();
         // The player must first unlock the building in which the task takes place. Tell them its name.
         auto& buildings = m_taskInfo->TaskData().building;
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
             PopUpManager::OpenNormalOnePop("task_unlock_tips", LocalizeModule::GetString(building->name));
     }
 
-    void StartTask() {
+    void ContinueTask() {
         if (m_taskInfo->CompleteConditionList.empty()) return;
         auto& condition = *m_taskInfo->CompleteConditionList.front();
-        // TaskCompleteData is the id of the talk, incident or scene that completes the task.
+        // TaskCompleteData is the id of the talk, incident (a side game, "event" in names) or scene.
         switch (condition.CompleteMode()) {
             case TaskCompleteMode::CompletedByItem:
                 return OnShowCollectionTaskDetail(m_taskInfo);
@@ -256,7 +258,7 @@ private:
         auto request = std::make_shared<CSTaskCommitRequest>();
         request->set_playertaskid(m_rewardTask->TaskUUID);
         NetWorkEvents::SendMsg(request);
-        TaskEvents::OnReceiveTask(m_rewardTask);  // steps of the tutorial wait for this event
+        TaskEvents::OnReceiveTask(m_rewardTask);  // tells the tutorial that the rewards were collected
     }
 
     Weak<TaskBase> m_rewardTask;
@@ -297,7 +299,7 @@ void PlayerTaskComponent::OnInit() {
 
 void PlayerTaskComponent::OnShow(const Value&) {
     WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t taskCount) {
-                   if (taskCount > 0) Refresh();  // After the last one, OnCompletedTask refreshes the list.
+                   if (taskCount > 0) Refresh();  // If no task is left, OnCompletedTask refreshes the list.
                }));
     WhileShown(TaskEvents::OnCompletedTask, Bind<&PlayerTaskComponent::Refresh>(this));
     WhileShown(OnCollectTaskReward,

@@ -25,14 +25,14 @@ using Platform::Bind;
 using PlayerPrefTool::GetIsThereNew;
 using PlayerPrefTool::SetIsThereNew;
 
-// Code in src/client must not include headers of src/game, so it creates the manager through this hook.
-static const AtStart setHooks([] {
-    // The first call creates the object, whose constructor subscribes to all news.
-    GameHooks::Badges::Init = Bind([] { RedPointManager::Instance(); });
-});
+// Badges ("red points") mark buttons that lead to news, such as a new mail. SetIsThereNew() stores for each
+// kind of news whether the player still has to see some, so that the badge returns after a restart.
 
-// Events whose names begin with "User_" show or hide a badge. Events with "Readed" in their names are raised
-// when the player has seen the news. "Police" means officers, and "Apply" friend requests.
+// Code in src/client must not include headers of src/game, so it creates the manager through this hook.
+static const AtStart setHooks([] { GameHooks::Badges::Init = Bind([] { RedPointManager::Instance(); }); });
+
+// Subscribes to all news. Events whose names begin with "User_" show or hide a badge. Events with "Readed" in
+// their names are raised when the player has seen the news. "Police" means officers, "Apply" friend requests.
 RedPointManager::RedPointManager() {
     Listen<&RedPointManager::OnMail>(this);
     Listen<&RedPointManager::OnActivity>(this);
@@ -41,7 +41,7 @@ RedPointManager::RedPointManager() {
     Listen<&RedPointManager::OnFriend>(this);
     GameEvents::System_Events::OnBagAddItems += Bind<&RedPointManager::OnBagAddItems>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&RedPointManager::OnReconnected>(this);
-    Sys_OnRefreshByPlayerPrefs += Bind<&RedPointManager::ShowAll>(this);
+    Sys_OnRefreshByPlayerPrefs += Bind<&RedPointManager::ShowAll>(this);  // when the main screen opens
     // Only clears the stored flags: the windows hide these badges themselves.
     auto forgetNewsOn = [this](SafeAction<>& event, ENUM_PREF_KEY kind) {
         event += Bind(this, [kind] { SetIsThereNew(kind, false); });
@@ -63,8 +63,8 @@ void RedPointManager::ClearFriendNews(ENUM_PREF_KEY kind) {
     if (!HasFriendNews()) User_OnNewFriendEvent(false);
 }
 
-// Until the tutorial has introduced a feature, its badge is stored but not shown. Achievements are introduced
-// as "trophies", and activities with the last tab of the main screen (AllTabs).
+// The badges of friends, achievements ("trophies") and activities stay hidden until the tutorial has
+// introduced the feature. Activities count as introduced once it has unlocked all tabs of the main screen.
 static bool IsIntroduced(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
 
 static void ShowMail() {
@@ -93,9 +93,13 @@ void RedPointManager::MarkFriendNews(ENUM_PREF_KEY kind) {
     SetIsThereNew(kind, true);
     if (IsIntroduced(Lesson::Friends)) User_OnNewFriendEvent(true);
 }
+void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) { MarkNewActivity(); }
 void RedPointManager::MarkNewActivity() {
     SetIsThereNew(E_NEW_ACTIVITY, true);
     if (IsIntroduced(Lesson::AllTabs)) User_OnNewActivityEvent();
+}
+void RedPointManager::OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) {
+    MarkNewAchievement();
 }
 void RedPointManager::MarkNewAchievement() {
     SetIsThereNew(E_NEW_ACHIEVEMENT, true);
@@ -112,7 +116,7 @@ void RedPointManager::OnReconnected(const std::set<int32_t>& lostRequests) {
     SendAsyncMsg(std::make_shared<CSAchievementRequest>());
     SendAsyncMsg(std::make_shared<CSActivityBaseListRequest>());
     SendAsyncMsg(std::make_shared<CSFriendGiftRequest>());
-    m_awaitedLists = {ADDED, AGREEING};  // the player's friends, and the friend requests to the player
+    m_awaitedFriendLists = {ADDED, AGREEING};  // friends, and friend requests to the player
     for (auto type : {ADDED, AGREEING}) {
         auto request = std::make_shared<CSFriendRequest>();
         request->set_type(type);
@@ -131,8 +135,8 @@ void RedPointManager::OnActivityList(const std::shared_ptr<const SCActivityBaseL
     if (std::any_of(all.begin(), all.end(), hasStarted)) MarkNewActivity();
 }
 void RedPointManager::OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply) {
-    m_awaitedLists.erase(reply->type());
-    if (m_awaitedLists.empty()) StopListening<&RedPointManager::OnFriendList>(this);
+    m_awaitedFriendLists.erase(reply->type());
+    if (m_awaitedFriendLists.empty()) StopListening<&RedPointManager::OnFriendList>(this);
     bool hasNewFriends = reply->lastagree();
     if (reply->type() == ADDED && hasNewFriends) MarkFriendNews(E_NEW_FRIEND);
     if (reply->type() == AGREEING && reply->friends_size() > 0) MarkFriendNews(E_NEW_APPLY);
@@ -142,7 +146,8 @@ void RedPointManager::OnGiftList(const std::shared_ptr<const SCFriendGiftRespons
     if (reply->friendgiftlists_size() > 0) MarkFriendNews(E_NEW_GIFT);
 }
 
-// To employ officers or raise their level, players combine props. A formula lists the props for one level.
+// The officers' badge tells that the player can employ an officer, or promote one to the next level. Both
+// take props from the player's bag; names call this "combine". A formula lists the props for one level.
 
 // Whether any formula needs one of the props.
 static bool HasIngredient(const std::map<int64_t, int32_t>& props) {
@@ -153,31 +158,29 @@ static bool HasIngredient(const std::map<int64_t, int32_t>& props) {
                            [&](auto& ingredient) { return props.contains(ingredient.prop); });
     });
 }
-// Whether the bag has all props for employing or promoting one of the officers.
 static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
     auto rows = ConfOfficer::Array();
     return std::any_of(rows.begin(), rows.end(),
                        [&](auto* row) { return PoliceUILogicAssist::CanCombine(*row, bag); });
 }
-// The officers' badge tells that the player can employ or promote one of them.
 void RedPointManager::OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
     if (reply->reponsestatus().code() != 0) return;  // an error: the reply doesn't contain the bag
     PropCounts bag;
     for (auto& prop : reply->playerprops()) bag[prop.propid()] += prop.count();
-    // An empty bag never shows the badge, not even if a formula needs no props by mistake.
+    // Without any ingredient in the bag, the badge is hidden, even if a formula lists no props by mistake.
     bool canCombine = HasIngredient(bag) && CanCombineAny(bag);
     User_OnNewPoliceEvent(canCombine);
     SetIsThereNew(E_NEW_POLICE, canCombine);
 }
-// Props that the client adds itself, without a reply that has the whole bag.
+// Called when the client itself has added props to the bag. More props can show the badge, but never hide it.
 void RedPointManager::OnBagAddItems(const PropCounts& added) {
-    if (GetIsThereNew(E_NEW_POLICE) || !HasIngredient(added) ||
-        !CanCombineAny(PoliceUILogicAssist::GetPlayerBag()))
-        return;
+    bool isShown = GetIsThereNew(E_NEW_POLICE);
+    if (isShown || !HasIngredient(added) || !CanCombineAny(PoliceUILogicAssist::GetPlayerBag())) return;
     User_OnNewPoliceEvent(true);
     SetIsThereNew(E_NEW_POLICE, true);
 }
 
+// For the window that lists all officers, and marks those whom the player can employ or promote now.
 void RedPointManager::RefreshAllOfficersListCouldCombine() {
     m_could_comined_officers.clear();
     auto bag = PoliceUILogicAssist::GetPlayerBag();

@@ -21,45 +21,51 @@ class SCPlayerPropResponse;
 
 namespace QuarinGame {
 
-// Controls the red badges that tell the player about news, such as a new mail. Stores on this device which
-// news the player hasn't seen yet.
+// Shows red badges at buttons that lead to news, such as a new mail. Stores on this device which kinds of
+// news the player hasn't seen yet, so that their badges return after a restart.
 class RedPointManager final : public EngineCore::Singleton<RedPointManager> {
 public:
     RedPointManager();
 
-    // Players employ and promote officers by combining props. The first function finds the officers for whom
-    // the player has all props; the second tells whether an officer was among them.
+    // To employ or promote an officer, the player combines props. The first function finds the officers for
+    // whom the player has all props; the second tells whether it has found this one.
     void RefreshAllOfficersListCouldCombine();
     bool IsThisOfficerInCombinedList(int64_t id) const;
 
 private:
-    using PropCounts = std::map<int64_t, int32_t>;  // by prop id
-
+    // The server announces these news in its replies to pings.
     void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&);
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news);
-    void OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) { MarkNewActivity(); }
-    void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) { MarkNewAchievement(); }
-    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);  // has all props of the player
-    void OnBagAddItems(const PropCounts& added);  // only new props; like OnBag(), for the officers' badge
+    void OnActivity(const std::shared_ptr<const SCActivityNewResponse>&);
+    void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&);
 
-    // `lostRequests`: the types of the requests without a reply, as message ids. Replies to pings announce
-    // news. So if one was lost, the client requests the lists of achievements, activities, friends and gifts.
-    // The functions below receive these lists, and show badges for the news in them.
+    // The officers' badge tells that the player has all props to employ or promote an officer.
+    using PropCounts = std::map<int64_t, int32_t>;  // by prop id
+    // Called when the server has sent all props of the player.
+    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
+    void OnBagAddItems(const PropCounts& added);  // called when the player has gained props
+
+    // If the reply to a ping was lost, news may have been lost with it. So this requests the lists of
+    // achievements, activities, friends and gifts, and the functions below look for news in them.
+    // `lostRequests` has the types (message ids) of all requests without a reply.
     void OnReconnected(const std::set<int32_t>& lostRequests);
     void OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply);
     void OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
     void OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply);
     void OnGiftList(const std::shared_ptr<const SCFriendGiftResponse>& reply);
 
-    void ShowAll();  // shows the badges of all stored news
-    // These store that there is news, and show its badge if the tutorial has introduced the feature.
+    // "Mark" means: store that there is news, and show its badge if the tutorial has introduced the feature.
     void MarkNewActivity();
     void MarkNewAchievement();
-    void MarkFriendNews(ENUM_PREF_KEY kind);   // the key under which this kind of news is stored
-    void ClearFriendNews(ENUM_PREF_KEY kind);  // hides the friends' badge if no other friend news is left
+    // New friends, friend requests and gifts share one badge. It hides when all three kinds are cleared.
+    void MarkFriendNews(ENUM_PREF_KEY kind);
+    void ClearFriendNews(ENUM_PREF_KEY kind);
+    void ShowAll();  // shows the badges of all stored news
 
     std::vector<int64_t> m_could_comined_officers;  // officers who can be employed or promoted
-    std::set<int> m_awaitedLists;  // FriendReqType of the requested friend lists that haven't arrived yet
+    // Friends and friend requests are separate lists. These are the types (FriendReqType) of the lists that
+    // OnReconnected() has requested and that haven't arrived yet.
+    std::set<int> m_awaitedFriendLists;
 };
 
 }  // namespace QuarinGame

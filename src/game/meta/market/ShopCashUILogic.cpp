@@ -25,9 +25,13 @@ using Platform::Bind;
 
 namespace {
 
-// An offer of the coin shop, or of the energy shop, which sells meals. Each purchase is for one lot, which
-// has m_number identical props. If a meal is in the bag already, the player can use it here instead of buying
-// one. Offers that can only be bought a limited number of times have a buy button of their own, m_buyLimited.
+// The coin shop sells coins for cash, the game's other currency. The energy shop ("Vit") sells meals, which
+// give the energy that searches for hidden objects cost. For players who lack energy, it has a fast-buy mode:
+// it then only offers single meals at full price, and uses each as soon as it is bought.
+
+// An offer of one of these shops. Each purchase is for one lot, which has m_number identical props (items).
+// If a meal is in the bag already, the player can use it here instead of buying one. Offers that can only be
+// bought a limited number of times have a buy button of their own, m_buyLimited.
 class ShopNormalItemUIComponent final : public GameUIComponent {
 public:
     void setData(const ShopItemData& item, ShopType shop, int index, bool is_fast_buy) {
@@ -62,7 +66,8 @@ private:
         m_use->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Use(); }));
     }
     void OnShow(const Value&) override {
-        WhileShown(BuyEvent::OnShopReq, Bind(this, [this](int64_t id, int32_t, int32_t, ShopType shop) {
+        WhileShown(BuyEvent::OnShopReq,
+                   Bind(this, [this](int64_t id, int32_t /*lots*/, int32_t /*props in all*/, ShopType shop) {
                        // A shop has requested a purchase. Remember whether it is for this offer.
                        m_isRequested = id == m_itemdata.marketID && shop == m_curShopType;
                    }));
@@ -79,8 +84,8 @@ private:
     // Shows a button that uses a meal, or one that buys. Packs and discounted meals always get the latter.
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
-        bool isSingleMeal = isFood && m_itemdata.IsSingleAtFullPrice();
-        bool offersUse = CountInBag() > 0 && isSingleMeal;
+        bool isSingleFullPriceMeal = isFood && m_itemdata.IsSingleAtFullPrice();
+        bool offersUse = CountInBag() > 0 && isSingleFullPriceMeal;
         bool isLimited = m_itemdata.m_limitNumber >= 0;  // purchases left, of m_maxNumber; -1: no limit
         m_use->SetVisible(offersUse);
         m_buy->SetVisible(!offersUse && !isLimited);
@@ -91,7 +96,7 @@ private:
         m_originalPrice->SetText(m_itemdata.m_oriPrice);
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
         int32_t count = offersUse ? CountInBag() : m_itemdata.m_number;
-        m_countText->SetText(!offersUse && isSingleMeal ? "" : "x" + std::to_string(count));
+        m_countText->SetText(!offersUse && isSingleFullPriceMeal ? "" : "x" + std::to_string(count));
         m_buyLimited->SetGrayAndUnClick(/*enabled=*/m_itemdata.m_limitNumber > 0);  // false makes it grey
         m_limitText->SetText("(" + std::to_string(m_itemdata.m_limitNumber) + "/" +
                              std::to_string(m_itemdata.m_maxNumber) + ")");
@@ -139,13 +144,11 @@ private:
                                           Make<GameLabel>("limitedbuy:Text_cost")};
     ShopItemData m_itemdata;
     ShopType m_curShopType = ShopType::None;
-    bool m_is_fast_buy = false;  // see ShopCashUILogic
+    bool m_is_fast_buy = false;
     bool m_isRequested = false;  // the last purchase request was for this offer
 };
 
-// The coin shop. The game has two currencies, coins and cash; here, players buy coins for cash. Also the base
-// class of the energy shop. In fast-buy mode, which is for players who lack energy for a search, the energy
-// shop sells single meals only and uses them at once.
+// The coin shop, and the base class of the energy shop.
 class ShopCashUILogic : public UILogicBase {
 protected:
     ShopCashUILogic(Category category, ShopType shop) : m_category(category), shopType(shop) {}
@@ -190,7 +193,6 @@ private:
 };
 REGISTER_WINDOW(ShopCashUILogic, "UI_store_coin.prefab")
 
-// The energy shop, which sells meals.
 class ShopEnergyUILogic final : public ShopCashUILogic {
 public:
     ShopEnergyUILogic() : ShopCashUILogic(VIT, ShopType::Vit) {}

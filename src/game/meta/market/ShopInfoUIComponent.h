@@ -7,7 +7,7 @@
 namespace QuarinGame {
 
 // The panel of the market window with details of the selected offer and the buy button. Offers are sold in
-// lots of identical items ("props"). The plus and minus buttons for the number of lots repeat while held.
+// lots of identical items ("props"). The player chooses the number of lots with a plus and a minus button.
 class ShopInfoUIComponent final : public EngineCore::GameUIComponent {
 public:
     void setPanel(const ShopItemData& item, ShopType page);  // page: the window's tab with the offer
@@ -21,16 +21,19 @@ private:
     using Component = EngineCore::GameUIComponent;
 
     void OnInit() override;
-    void OnHide() override { m_btnAdd->CancelLongClick(); }  // A held button must not go on adding lots.
-    void btnAddNumber();                                     // At the limit, it also ends a long click.
+    // Otherwise, a held plus button could add lots to the next offer. Minus can't: each starts with one.
+    void OnHide() override { m_btnAdd->CancelLongClick(); }
+    // Called when the plus, minus or buy button is tapped; for plus and minus, also repeatedly while held.
+    void btnAddNumber();
     void btnReduceNumber() { ChangeNumber(-1); }
-    void ChangeNumber(int32_t by);  // +1 or -1 lot; does nothing at the limits
+    void btnBuy();
+    void ChangeNumber(int32_t by);  // +1 or -1 lot; keeps the number within its limits
     bool CanAdd() const;
     void ShowNumber();  // shows m_buyNumber in m_number, and the total price in m_price
-    void btnBuy();
 
     Weak<GameImage> m_icon = Make<GameImage>("Image:icon"),
                     m_costIcon = Make<GameImage>("btn_buy:Image:Image");
+    // m_remainingLots tells how many lots of this offer the player may still buy.
     Weak<GameLabel> m_propsInLot = Make<GameLabel>("Image:sum"), m_title = Make<GameLabel>("Image:title"),
                     m_description = Make<GameLabel>("Image:content"),
                     m_number = Make<GameLabel>("Imagenumber:Text"),

@@ -8,7 +8,8 @@
 #include "ui/windows/GameUIEffect.h"
 
 // PoliceUpgradeUI and PoliceDetailUI are panels of the officers' window. One of them is shown beside the
-// list, for the chosen officer.
+// list, for the chosen officer. ConfOfficer describes an officer for all players. PlayerInfo::Officer is this
+// player's record of an officer they have employed, with the officer's level.
 namespace QuarinGame {
 
 // An icon with a background, grey and half transparent if disabled.
@@ -30,8 +31,8 @@ private:
 class PoliceUpgradeUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }  // for taps on the back button
-    // `playerOfficer`, a shared pointer, is null if the officer isn't employed. `hasNewLevel`: the officer
-    // was just employed or promoted, which plays an effect.
+    // playerOfficer: a shared pointer; null if the officer isn't employed. hasNewLevel: the officer was just
+    // employed or promoted, which plays an effect.
     void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& playerOfficer, bool hasNewLevel);
 
 private:
@@ -39,7 +40,7 @@ private:
     using GameImage = EngineCore::GameImage;
     using GameLabel = EngineCore::GameLabel;
 
-    // A required prop. Despite the name, also a part.
+    // A required tool or, despite the name, a required part.
     struct ToolData {
         int64_t m_tool_id = 0;
         int32_t m_tool_count = 0;      // how many the player has
@@ -80,7 +81,7 @@ private:
     void HideTip();
 
     int64_t m_officer_id = 0;
-    int64_t m_officer_server_id = -1;  // id of the player's record; -1 if the officer isn't employed
+    int64_t m_officer_server_id = -1;  // id of the player's record of the officer; -1: not employed
     SafeAction<> m_onBack;
     Weak<EngineCore::GameTexture> m_body_tex = Make<EngineCore::GameTexture>("BG_Frame:Portrait");
     Weak<GameImage> m_level_icon = Make<GameImage>("Image_Level:icon");

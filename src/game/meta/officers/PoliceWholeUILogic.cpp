@@ -26,7 +26,7 @@ namespace {
 
 constexpr int32_t succeeded = 1;  // value of `result` in replies of the server
 
-void PlayTabSound() {
+void PlaySelectionSound() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
 }
 
@@ -59,12 +59,12 @@ private:
 // Title colour of the pages that aren't selected.
 const Platform::Colour R_TOGGLE_DISABLE_COLOR{151 / 255.f, 181 / 255.f, 194 / 255.f, 1};
 
-// Window with all officers of the game. The first page lists all of them, the others one profession each. A
-// panel beside the list shows the chosen officer: either how to employ or promote them (m_upgrade_window), or
-// their abilities (m_detail_window).
+// The officers' window. Its first page lists all officers of the game, the others one profession each. Beside
+// the list is a panel for the chosen officer: m_upgrade_window shows how to employ or promote them, and
+// m_detail_window their abilities. Names call these panels windows, too.
 //
-// Employing and promoting officers takes a set of props, so some names call both "combine". Officers for whom
-// the player has enough props are marked with a badge, the "red point".
+// Employing and promoting an officer takes several items from the player's bag ("props"), so some names call
+// both "combine". A badge, the "red point", marks the officers for whom the player has enough props.
 class PoliceWholeUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -116,7 +116,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     void ChangePageType(int type, bool on) {
         auto& page = m_pages[type];
         if (on) {
-            if (m_currentPageType != noPage) PlayTabSound();  // no sound when the window opens
+            if (m_currentPageType != noPage) PlaySelectionSound();  // no sound when the window opens
             if (type == m_currentPageType) return;
             m_currentPageType = type;
             m_choose_item_idx = 0;
@@ -132,8 +132,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         RefreshOfficerDatas();
         Refresh(page.officers);
     }
-    // Lists these officers. The item of the chosen one then calls OnPoliceItemClicked(), which opens the
-    // panel.
+    // Lists these officers. The item of the chosen one calls OnPoliceItemClicked(), which opens the panel.
     void Refresh(const std::vector<UIOfficerInfo>& officers) {
         if (officers.empty()) CloseRightWindow();
         auto count = static_cast<int32_t>(officers.size());
@@ -147,7 +146,8 @@ class PoliceWholeUILogic final : public UILogicBase {
     }
     void OnPoliceItemClicked(bool on, int32_t idx) {
         if (!on) return;
-        if (std::exchange(m_last_choose_item_idx, idx) != -1) PlayTabSound();
+        // A new page chooses its first officer itself, without a sound.
+        if (std::exchange(m_last_choose_item_idx, idx) != -1) PlaySelectionSound();
         m_choose_item_idx = idx;
         OpenUpgradeWindow(/*hasNewLevel=*/false);
     }
@@ -182,7 +182,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     // Updates the badges of the officers, and of the pages that list them.
     void ShowRedPoints() {
         auto& badges = RedPointManager::Instance();
-        badges.RefreshAllOfficersListCouldCombine();
+        badges.RefreshAllOfficersListCouldCombine();  // finds those who can be employed or promoted
         bool hasAnyPageBadge = false;
         for (size_t i = 1; i < m_pages.size(); ++i) {
             auto& officers = m_pages[i].officers;
@@ -227,7 +227,8 @@ class PoliceWholeUILogic final : public UILogicBase {
         if (m_hasNewLevel) ReqServerBagInfo();
     }
     static void ReqServerBagInfo() { SendMsg(std::make_shared<CSPlayerPropRequest>()); }
-    // Other windows request the bag, too. After a reply to them, the panel only updates the numbers of props.
+    // Opens the upgrade panel for an officer with a new level. Otherwise only refreshes it if it is open:
+    // other windows request the bag, too.
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
         bool hasNewLevel = std::exchange(m_hasNewLevel, false);
         if (hasNewLevel || m_upgrade_window->Visible()) OpenUpgradeWindow(hasNewLevel);
@@ -244,7 +245,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     std::array<Page, 7> m_pages;
     int m_currentPageType = noPage;
     int32_t m_choose_item_idx = 0;        // position of the chosen officer in the list
-    int32_t m_last_choose_item_idx = -1;  // -1 on a new page, whose first officer is chosen without a sound
+    int32_t m_last_choose_item_idx = -1;  // -1: the page is new
     bool m_hasNewLevel = false;  // an officer was employed or promoted, and the new bag hasn't arrived yet
 };
 REGISTER_WINDOW(PoliceWholeUILogic, "UI_Police.prefab")

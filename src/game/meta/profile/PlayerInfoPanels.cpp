@@ -30,7 +30,7 @@ void RenameComponent::OnInit() {
 }
 void RenameComponent::OnShow(const Value& param) {
     ProfileDialog::OnShow(param);
-    Replies::ListenWhileShown<&RenameComponent::OnRenamed>(this);
+    Replies::ListenWhileShown<&RenameComponent::OnRenameReply>(this);
     m_lastInputText.clear();
     m_inputName->SetText("");
     Refresh();
@@ -39,14 +39,15 @@ void RenameComponent::OnShow(const Value& param) {
 void RenameComponent::Refresh() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
-    auto price = ValueOf(ServiceSetting::RENAME_PRICE);  // from the second change on; both texts tell it
+    // The player's first change is free. Both versions of the tip contain the price of the later ones.
+    auto price = ValueOf(ServiceSetting::RENAME_PRICE);
     m_renameCostMoney = player->HasRenamed() ? price : 0;
     m_lbRenameCost->SetText(m_renameCostMoney);
     m_lbRenameTips->SetText(LocalizeModule::GetString(
         player->HasRenamed() ? "UI_PLAYERINFO_RENAME_TIPS" : "rename.free", {price}));
-    // Hide the button for the current name: if the reply to a request was lost, the player could pay again.
     auto name = m_inputName->Text();
-    m_btnRename->SetVisible(!StringUtils::IsNullEmptyOrWhiteSpace(name) && name != player->PlayerNickName());
+    bool isNewName = !StringUtils::IsNullEmptyOrWhiteSpace(name) && name != player->PlayerNickName();
+    m_btnRename->SetVisible(isNewName);
 }
 
 void RenameComponent::OnNameChanged(const std::string& name) {
@@ -60,21 +61,21 @@ void RenameComponent::OnNameChanged(const std::string& name) {
 void RenameComponent::OnRenameTapped(const Weak<SceneObject>&) {
     if (GlobalInfo::MY_PLAYER_INFO()->Cash() < m_renameCostMoney)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_CASH_NOT_ENOUTH");
-    m_btnRename->SetVisible(false);  // until the reply has arrived
-    auto request = MakePlayerRequest<CSRenameRequest>();
+    m_btnRename->SetVisible(false);                       // until the reply has arrived
+    auto request = MakePlayerRequest<CSRenameRequest>();  // contains the player's id
     request->set_newname(m_inputName->Text());
     SendMsg(request);
 }
-void RenameComponent::OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply) {
+void RenameComponent::OnRenameReply(const std::shared_ptr<const SCRenameResponse>& reply) {
     Refresh();  // shows the button again
-    // OnError() shows the message of an error, but doesn't know every error.
+    // OnError() shows the message of an error. It returns false for errors that it doesn't know.
     if (MsgStatusCodeUtil::OnError(reply->result()) || reply->result() != MsgStatusCodeUtil::SUCCESS) return;
     PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_RENAMESEC_TIPS");
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     SetVisible(false);
 }
 
-// A picture that can be selected.
+// One of the pictures from which the player chooses theirs. Names call these pictures icons.
 class PlayerChangeIconComponent::PlayerIconComponent final : public GameUIComponent {
 public:
     void SetImageIconName(const std::string& name) { m_imgHeadIcon->SetTextureName(name); }

@@ -28,7 +28,7 @@ private:
     void OnShow(const Platform::Value&) override;
     void OnNameChanged(const std::string& name);
     void OnRenameTapped(const Weak<Platform::SceneObject>&);
-    void OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply);
+    void OnRenameReply(const std::shared_ptr<const SCRenameResponse>& reply);
 
     Weak<EngineCore::GameLabel> m_lbRenameCost = Make<EngineCore::GameLabel>("text_costnumber"),
                                 m_lbRenameTips = Make<EngineCore::GameLabel>("notice");  // explains the cost

@@ -20,9 +20,12 @@ using namespace EngineCore;
 using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
 
+// Players can earn honorary titles, but only get the benefits of one, the current title. They choose it in
+// the dialog PlayerTitleComponent, whose list has a TitleComponent for each title. A tap on one calls its
+// OnToggle, which is PlayerTitleComponent::RequestTitle().
+
 void TitleComponent::OnInit() {
     m_choose_btn->ClickSound = GameCustomAudioKey::role_title;
-    // OnToggle calls PlayerTitleComponent::RequestTitle().
     m_choose_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnToggle(m_titleId); }));
 }
 
@@ -32,7 +35,7 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* record) {
     m_Name_lab->SetText(LocalizeModule::GetString(title.name));
     m_desc_lab->SetText(LocalizeModule::GetString(title.source));  // how to earn the title
     m_icon_img->SetSprite(title.icon);
-    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // only parses the text
+    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // parses the text (nothing is random)
     for (size_t i = 0; i < std::size(m_addition_lab); ++i) {
         bool isShown = isOwned && i < benefits.size();
         m_addition_lab[i]->SetVisible(isShown);
@@ -48,15 +51,15 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* record) {
 }
 
 void TitleComponent::ShowExpiry(int64_t deadlineMillis) {
-    int64_t millisLeft = deadlineMillis - ServerClock::UniversalMillis();
+    double secondsLeft = static_cast<double>(deadlineMillis - ServerClock::UniversalMillis()) / 1000;
     bool expires = deadlineMillis > 0;  // 0 means that the title never expires.
-    bool isExpired = expires && millisLeft < 0;
+    bool isExpired = expires && secondsLeft < 0;
     m_choose_btn->SetEnable(!isExpired);
     m_bg_img->SetGray(isExpired);
     m_icon_img->SetGray(isExpired);
     m_Expired_lab->SetVisible(isExpired);
     m_TimeLab->SetVisible(expires && !isExpired);
-    m_TimeLab->SetText(CommonTools::SecondToTitleString(static_cast<double>(millisLeft) / 1000));
+    m_TimeLab->SetText(CommonTools::SecondToTitleString(secondsLeft));  // for example "5day 3hour"
     Colour grey{0.192f, 0.192f, 0.192f, 1}, blue{0, 0.164f, 0.258f, 1};
     for (auto& label : {m_Name_lab, m_addition_lab[0], m_addition_lab[1]})
         label->SetColor(isExpired ? grey : blue);
@@ -99,7 +102,7 @@ void PlayerTitleComponent::OnRespone(const std::shared_ptr<const SCTitleResponse
         auto widget = m_grid_con->GetChild<TitleComponent>(static_cast<int>(i));
         widget->OnToggle = Bind<&PlayerTitleComponent::RequestTitle>(this);
         widget->SetData(*title, record);
-        widget->SetCurrent(record && title->id == m_chooseID);  // SetChooseTitle() has set m_chooseID
+        widget->SetCurrent(record && title->id == m_chooseID);  // m_chooseID: the current title
     }
 }
 

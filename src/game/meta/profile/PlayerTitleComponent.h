@@ -4,14 +4,15 @@
 
 namespace QuarinGame {
 
-// An entry in the list of titles. Shows the benefits of a title that the player has, or how to earn it.
+// An entry in the list of honorary titles. Shows a title's benefits if the player has it, or else how to earn
+// it. The player only gets the benefits of the current title, which they choose in this list.
 class TitleComponent final : public EngineCore::GameUIComponent {
 public:
-    SafeAction<int64_t /*title id*/> OnToggle;  // called when the player taps this title
+    SafeAction<int64_t /*title id*/> OnToggle;  // The player has chosen this as the current title.
 
     // `record` tells since when the player has the title, and until when; null if they don't have it.
     void SetData(const ConfTitle& title, const TitleMsg* record);
-    void SetCurrent(bool isCurrent) { m_require_img->SetVisible(isCurrent); }
+    void SetCurrent(bool isCurrent) { m_require_img->SetVisible(isCurrent); }  // shows or hides a mark
     int64_t TitleId() const { return m_titleId; }
 
 private:
@@ -20,20 +21,20 @@ private:
 
     int64_t m_titleId = 0;
     // m_addition_lab: the benefits. m_desc_lab: how to earn the title. m_Expired_lab: "expired". m_TimeLab:
-    // how long the player keeps the title.
+    // the time until it expires.
     Weak<EngineCore::GameLabel> m_Name_lab = Make<EngineCore::GameLabel>("Text_name"),
                                 m_addition_lab[2] = {Make<EngineCore::GameLabel>("Text_2_1"),
                                                      Make<EngineCore::GameLabel>("Text_2_2")},
                                 m_desc_lab = Make<EngineCore::GameLabel>("Text_3_acquisition"),
                                 m_Expired_lab = Make<EngineCore::GameLabel>("Text_1"),
                                 m_TimeLab = Make<EngineCore::GameLabel>("time");
-    // m_lock_img and m_mask_img cover a title that the player doesn't have.
+    // The whole entry is a button, m_choose_btn, with the picture m_bg_img. If the player doesn't have the
+    // title, m_lock_img and m_mask_img cover it. m_require_img marks the current title.
     Weak<EngineCore::GameImage> m_lock_img = Make<EngineCore::GameImage>("Image_unlock_2"),
                                 m_mask_img = Make<EngineCore::GameImage>("Image_unlock_1"),
                                 m_bg_img = Make<EngineCore::GameImage>("Button"),
                                 m_icon_img = Make<EngineCore::GameImage>("RawImage"),
-                                m_require_img =
-                                    Make<EngineCore::GameImage>("Image_require");  // marks the current title
+                                m_require_img = Make<EngineCore::GameImage>("Image_require");
     Weak<EngineCore::GameButton> m_choose_btn = Make<EngineCore::GameButton>("Button");
 };
 

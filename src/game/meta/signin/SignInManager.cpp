@@ -33,14 +33,14 @@ using GameEvents::NetWorkEvents::SendMsg;
 using GameEvents::UIEvents::UI_SignIn_Event::OnSignIn;
 using Platform::Bind;
 
-// "Sign-in" and "check-in" have nothing to do with the login: they mean that the player collects a daily
-// reward.
+// "Sign-in" and "check-in" mean that the player claims the reward of the day, in a window with a calendar of
+// seven days. They have nothing to do with the login.
 
 // Values of SCPlayerCheckInInfoResp::status: today's reward can be claimed, or was claimed already.
 constexpr int32_t unclaimed = 0, claimed = 1;
 
-void SignInManager::Check() {
-    Instance().m_checkInInfo = nullptr;  // stops the retries of Show(), which would show old data
+void SignInManager::OfferReward() {
+    Instance().m_checkInInfo = nullptr;  // cancels an earlier Show() that still waits, since its data are old
     // The tutorial must have introduced all tabs of the main screen.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) return;
     Replies::Listen<&SignInManager::OnResponse>(&Instance());
@@ -55,34 +55,36 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
                                          if (isLoaded) Show();
                                      }));
 }
+// Waits until no other window covers the main screen, such as the one for a new level. Then opens the window.
 void SignInManager::Show() {
     if (LoginUtil::IsReturningToLogin() || !m_checkInInfo ||
         FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_SIGNIN))
         return;
     constexpr float retryDelay = 0.5f;  // in seconds
-    // Wait until no other window is open, such as the one for a new level.
     if (!GuidTools::IsMainScreenFree())
         TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), retryDelay);
     else
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_checkInInfo});
 }
 
-// If the connection was lost during a request for the sign-in, check again after the reconnect.
+// If one of these requests was lost with the connection, the server is asked again after the reconnect.
 static const AtStart subscribe([] {
     GameEvents::NetWorkEvents::OnReconnected += Bind([](const std::set<int32_t>& lostRequests) {
-        if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lostRequests)) SignInManager::Check();
+        if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lostRequests))
+            SignInManager::OfferReward();
     });
 });
 
 namespace {
 
-using SignInItemTable = ItemCount;  // a reward: the id of a prop and how many of it
+using SignInItemTable = ItemCount;  // the reward of a day: a prop's id, and how many of it
 constexpr int32_t MaxSize = 7;      // days in the calendar
 
-// The state of the calendar while the window is open. Raises OnSignIn when the server has sent it.
+// The data of the sign-in window, which creates this object in OnShow() and calls OnDispose() in OnHide().
+// Raises OnSignIn when the data have arrived.
 class SignInSystem final : public Platform::Object, public Hideable {
 public:
-    SignInSystem() {  // For this class, "while shown" means until OnDispose().
+    SignInSystem() {
         Replies::ListenWhileShown<&SignInSystem::InitSignSystem>(this);
         Replies::ListenWhileShown<&SignInSystem::OnClaimed>(this);
     }
@@ -116,7 +118,7 @@ private:
     std::shared_ptr<const SCPlayerCheckInInfoResp> m_data;
 };
 
-// A day of the calendar, with its reward.
+// A day of the calendar, with its reward. The tag shows which day it is, such as "Day 1".
 class SignInItem final : public GameUIComponent {
 public:
     void SetData(const SignInItemTable& reward, bool isClaimed) {
@@ -148,7 +150,7 @@ private:
                     m_Tag_Lab = Make<GameLabel>("Image_lable:Text");
 };
 
-// The sign-in window: a calendar of seven days with a reward for each.
+// The sign-in window.
 class SignInUILogic final : public UILogicBase {
     void OnInit() override {
         for (int day = 1; day <= MaxSize; ++day)

@@ -11,7 +11,7 @@ namespace QuarinGame {
 class SignInManager final : public EngineCore::Singleton<SignInManager> {
 public:
     // Asks the server, and opens the window if today's reward hasn't been claimed.
-    static void Check();
+    static void OfferReward();
 
 private:
     void OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply);

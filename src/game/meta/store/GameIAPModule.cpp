@@ -25,9 +25,10 @@ using namespace GameEvents;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-// Sells diamonds, a currency of the game, for real money. The player pays in an app store, which delivers a
-// receipt. The game server checks ("verifies") the receipt and adds the diamonds. Then the client confirms
-// the purchase to the store, which delivers the receipt again at each start until then.
+// Sells diamonds, a currency of the game, for real money. A purchase has three steps:
+// 1. The player pays in an app store, which delivers a receipt.
+// 2. The game server checks ("verifies") the receipt and adds the diamonds, but only once for each receipt.
+// 3. The client confirms the purchase. Until then, the store delivers the receipt again at each start.
 // productId is the translated name of the product, in the language that the client was started with.
 
 // Values of ConfCharge::source. ConfCharge has a row for each product in each app store.
@@ -77,7 +78,7 @@ void GameIAPModule::BuyProduct(const std::string& nameKey) {
     if (!m_isVerifying) IAPTools::Instance().BuyProductByID(LocalizeModule::GetString(nameKey));
 }
 
-// Called for each receipt that the store delivers.
+// Called for each receipt that the store delivers. Keeps it until the server has replied.
 void GameIAPModule::DoReqVerifyTransaction(const std::string& productId, const std::string& receipt) {
     m_productId = productId;
     m_receipt = receipt;
@@ -85,7 +86,7 @@ void GameIAPModule::DoReqVerifyTransaction(const std::string& productId, const s
 }
 void GameIAPModule::SendReceipt() {
     m_isVerifying = true;
-    auto request = std::make_shared<CSGooglePayChargeRequest>();
+    auto request = std::make_shared<CSGooglePayChargeRequest>();  // for all app stores
     request->set_jsondata(m_receipt);
     NetWorkEvents::SendMsg(request);
 }
@@ -95,9 +96,8 @@ void GameIAPModule::OnRequestEnded(int messageId, NetworkStatus status) {
         status == NetworkStatus::TIMEOUT)
         m_isVerifying = false;  // lets OnPing() send the receipt again
 }
-// A reply to a ping shows that the connection works, so an unanswered receipt is sent again. The server adds
-// the diamonds only once for each receipt. Nothing is sent during another purchase: the new receipt could
-// replace this one before the reply arrives.
+// The reply to a ping shows that the connection works. So if the server hasn't replied to a receipt, it is
+// sent again. But not during another purchase: the reply could be taken for the reply to the new receipt.
 void GameIAPModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
     if (!m_receipt.empty() && !m_isVerifying && !IAPTools::Instance().IsBuying()) SendReceipt();
 }
@@ -108,8 +108,8 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     m_receipt.clear();
     int32_t code = reply->responsestatus().code();
     if (code != MsgStatusCodeUtil::SUCCESS) {
-        // A receipt that was used before will never be accepted, so confirm it. After other errors, the store
-        // delivers it again.
+        // GOOGLE_CHARGE_REPEAT: another player has already got the diamonds for this receipt. Confirm the
+        // purchase all the same, so that the store stops delivering the receipt.
         if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT)
             IAPTools::Instance().DoConfirmPendingPurchaseByID(productId);
         // For a known error, OnError() shows a message and returns true.
@@ -119,7 +119,7 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     PlayerEvents::RequestLatestPlayerInfo();
     DoTransactionDone(productId);
     IAPTools::Instance().DoConfirmPendingPurchaseByID(productId);
-    // The id is empty if this is a second reply to the same receipt.
+    // If a receipt was sent twice, the server replies twice. The first reply has then cleared the id.
     TransactionTips(productId.empty() ? LocalizeModule::GetString("submit_ok") : productId,
                     /*isCredited=*/true);
 }

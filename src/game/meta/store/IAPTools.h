@@ -16,19 +16,19 @@ public:
     using Offer = Platform::StoreService::Offer;
 
     // Called for each delivered receipt. It must have the receipt checked, and then confirm the purchase.
-    SafeAction<const std::string& /*product*/, const std::string& /*receipt*/> m_Usr_ReqVerifyTransaction;
+    SafeAction<const std::string& /*productId*/, const std::string& /*receipt*/> m_Usr_ReqVerifyTransaction;
 
     void InitIAP(const std::vector<Platform::IAPProduct>& products);
-    std::optional<Offer> FindOffer(const std::string& product) const;  // empty if the store doesn't list it
-    std::string GetPrice(const std::string& product) const;
-    void BuyProductByID(const std::string& product);
-    void DoConfirmPendingPurchaseByID(const std::string& product) {
-        Platform::StoreService::Get().Confirm(product);
+    std::optional<Offer> FindOffer(const std::string& productId) const;  // empty if the store doesn't list it
+    std::string GetPrice(const std::string& productId) const;
+    void BuyProductByID(const std::string& productId);
+    void DoConfirmPendingPurchaseByID(const std::string& productId) {
+        Platform::StoreService::Get().Confirm(productId);
     }
     bool IsBuying() const { return m_PurchaseInProgress; }
 
 private:
-    bool m_isInitialized = false;  // also true while the store is starting
+    bool m_isStartRequested = false;  // false again if the store failed to start
     bool m_PurchaseInProgress = false;
 };
 

@@ -16,40 +16,43 @@ using Platform::Bind;
 
 namespace {
 
-// An offer: an amount of cash, the game's diamonds, with its price in real money.
+// An offer: a number of diamonds ("cash" in names) for real money. IAP: in-app purchase.
 class IAPcashItemUIView final : public GameUIComponent {
 public:
     void Refresh(const ConfCharge& itemdata, int index) {
         m_itemdata = &itemdata;
         m_icon->SetSprite(itemdata.icon);
-        m_badge->SetVisible(!itemdata.discountIcon.empty());
+        m_badge->SetVisible(!itemdata.discountIcon.empty());  // recommends the offer; shows no discount
         if (!itemdata.discountIcon.empty()) m_badge->SetSprite(itemdata.discountIcon);
+        // For 300 diamonds with a bonus of 30, the offer shows "x330", the original 300, and the bonus as a
+        // discount: 30 of 330 are free, so "-9.1%".
         m_countText->SetText("x" + std::to_string(itemdata.cashCount + itemdata.addCount));
-        // A bonus is shown as a discount: 300 and 30 extra are 330, of which 30 are free: "-9.1%".
         bool hasBonus = itemdata.addCount >= 1;
-        m_bonus->SetVisible(hasBonus);
-        m_withoutBonus->SetVisible(hasBonus);
+        m_discount->SetVisible(hasBonus);
+        m_originalCount->SetVisible(hasBonus);
         float discountPercent = 100.f * itemdata.addCount / (itemdata.addCount + itemdata.cashCount);
-        m_bonusText->SetText(Platform::Format("-{0:N1}%", {discountPercent}));
-        m_withoutBonusText->SetText(itemdata.cashCount);
-        // `desc` is the language key of the name. The translated name is the product's id in the store.
+        m_discountText->SetText(Platform::Format("-{0:N1}%", {discountPercent}));
+        m_originalCountText->SetText(itemdata.cashCount);
+        // `desc` is the language key of the product's name. The store uses the translated name as the id.
         m_price->SetText(IAPEvents::Sys_GetPriceEvent(LocalizeModule::GetString(itemdata.desc)));
+        // Each offer has its own effect, so that they twinkle one after the other.
         m_effect->SetEffectPrefabName("UI_chaopiao_0" + std::to_string(index + 1) + ".prefab");
     }
 
 private:
     void OnInit() override {
-        // Unlike Sys_GetPriceEvent, this event takes the language key of the name, and translates it itself.
+        // Unlike Sys_GetPriceEvent, Sys_BuyProductEvent takes the language key of the name.
         m_buy->AddClickCallBack(Bind(
             this, [this](const Weak<SceneObject>&) { IAPEvents::Sys_BuyProductEvent(m_itemdata->desc); }));
     }
 
     Weak<GameImage> m_icon = Make<GameImage>("icon"), m_badge = Make<GameImage>("Image_label (1)");
-    Weak<GameLabel> m_countText = Make<GameLabel>("count"), m_bonusText = Make<GameLabel>("Image_label:Text"),
-                    m_withoutBonusText = Make<GameLabel>("Image_original:Text_number"),
+    Weak<GameLabel> m_countText = Make<GameLabel>("count"),
+                    m_discountText = Make<GameLabel>("Image_label:Text"),
+                    m_originalCountText = Make<GameLabel>("Image_original:Text_number"),
                     m_price = Make<GameLabel>("Text_cost");
-    Weak<GameUIComponent> m_bonus = Make<GameUIComponent>("Image_label"),
-                          m_withoutBonus = Make<GameUIComponent>("Image_original");
+    Weak<GameUIComponent> m_discount = Make<GameUIComponent>("Image_label"),
+                          m_originalCount = Make<GameUIComponent>("Image_original");
     Weak<GameButton> m_buy = Make<GameButton>("btnbuy");
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_chaopiao");
     const ConfCharge* m_itemdata = nullptr;
@@ -71,7 +74,7 @@ class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel:Panel_prop:grid");
 };
 
-// The cash store: a window that sells cash for real money.
+// The store's window.
 class IAPcashUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         StaysOpenAfterOutage = false;  // closes if the connection was lost

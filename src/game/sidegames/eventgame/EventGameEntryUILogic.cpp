@@ -33,7 +33,8 @@ using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
 
 namespace {
 
-// The start panel of incidents ("events" in names) and comic puzzles ("cartoons").
+// The start panel of an incident ("event" in names) or a comic puzzle ("cartoon"), with its story and its
+// rewards. An incident has phases, and the player sends an officer to each.
 class EventGameEntryUILogic final : public BaseGameViewLogic<EventGameEntryUILogic> {
 public:
     const ConfCartoonScene* Comic() const { return m_comic; }  // null for an incident
@@ -47,11 +48,12 @@ public:
     }
 
     void OnStartGameClicked() {
+        // OnScRequest() creates a request, sets this one field, and sends it.
         if (m_comic) return OnScRequest(&CSCartoonEnterRequest::set_sceneid, m_comic->id);
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         if (!event) return;
-        // Each phase needs an officer. With too few, the game only logs event_begin, and shows no message.
-        // For other attempts, it logs event_start when the server has replied.
+        // With too few officers, nothing happens, but event_begin is logged. In spite of its name, it is only
+        // for this failure: all other attempts are logged as event_start.
         if (OfficerIds().size() < event->phases.size())
             return LogEvent(UBSEventKeyName::event_begin, {},
                             UBSParams{{UBSParamKeyName::Success, 0},
@@ -68,8 +70,8 @@ private:
         AtHide([] { OnToQuit(false); });
         Replies::ListenWhileShown<&EventGameEntryUILogic::OnScResponse>(this);
         Replies::ListenWhileShown<&EventGameEntryUILogic::OnComicEntered>(this);
-        auto comic = param.Shared<CartoonGameEntryData>();
-        m_comic = comic ? ConfCartoonScene::Get(comic->M_cartoon_id) : nullptr;
+        auto comicData = param.Shared<CartoonGameEntryData>();
+        m_comic = comicData ? ConfCartoonScene::Get(comicData->M_cartoon_id) : nullptr;
         BaseGameViewLogic::OnShow(param);
     }
 
@@ -166,15 +168,15 @@ private:
                     m_cost_num = MakeView<GameLabel>("Panel_down:Image_left:Panel_cost:Text_1"),
                     m_event_name = MakeView<GameLabel>("Panel_down:Image_event:Image_title:Text"),
                     m_event_desc = MakeView<GameLabel>("Panel_down:Image_event:Text");
-    // The type of the incident, or the word for comic puzzles.
-    Weak<GameLabel> m_case_name = MakeView<GameLabel>("Panel_down:Image_event:RawImage:Text");
     std::vector<OutPutItemView> m_outputs;  // rewards: experience, coins, cash and energy ("vit")
     Weak<GameUIContainer> m_common_drop_grid = MakeView<GameUIContainer>(
                               "Panel_down:Image_left:Panel_drop1:Scroll View:Viewport:Grid"),
                           m_full_score_drop_grid = MakeView<GameUIContainer>(
                               "Panel_down:Image_left:Panel_drop2:Scroll View:Viewport:Grid");
     Weak<GameImage> m_event_icon = MakeView<GameImage>("Panel_down:Image_event:Image_title:Image");
+    // A picture of the incident or comic, and what it is: a type of incident, or the words "comic puzzle".
     Weak<GameTexture> m_case_tex = MakeView<GameTexture>("Panel_down:Image_event:RawImage");
+    Weak<GameLabel> m_case_name = MakeView<GameLabel>("Panel_down:Image_event:RawImage:Text");
     Weak<GameButton> m_ok_btn = MakeView<GameButton>("Panel_down:Button_action");
     std::vector<Weak<GameUIComponent>> m_incidentWidgets;  // only visible for incidents
     Weak<GameUIComponent> m_comic_info = MakeView<GameUIComponent>("Panel_down:Image_left:Panel_comic"),
@@ -189,9 +191,9 @@ REGISTER_WINDOW(EventGameEntryUILogic, UIDefine::UI_EVENT_INGAME_ENTRY, [] {
 })
 
 const AtStart setHooks([] {
-    GameHooks::Story::OpenCartoonPuzzle = Bind([](int64_t comic) {
+    GameHooks::Story::OpenComicPuzzle = Bind([](int64_t comicId) {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_EVENT_INGAME_ENTRY,
-                                       .Param = std::make_shared<CartoonGameEntryData>(comic)});
+                                       .Param = std::make_shared<CartoonGameEntryData>(comicId)});
     });
 });
 

@@ -16,23 +16,23 @@ struct CartoonGameEntryData {
     int64_t M_cartoon_id = 0;
 };
 
-// State of the current incident. An incident has phases, and the player sends one officer to each.
+// State of the current incident. An incident has phases, and the player sends a different officer to each.
+// BeginEventGame() opens the start panel, which calls Init() when the server has accepted the start. When the
+// server has scored a phase, PhaseFinished() makes the next phase the current one.
 class EventGameManager final : public EngineCore::Singleton<EventGameManager> {
 public:
-    // Starts the incident that BeginEventGame() has put into Event_id. Call when the server has accepted the
-    // start. officers: ids of all officers that the player has.
-    void Init(std::vector<int64_t> officers);
+    void Init(std::vector<int64_t> officers);  // ids of all officers that the player has
     // Ids of the officers whom the player can still send.
     const std::vector<int64_t>& GetRetainOfficers() const { return m_keep_officer_id_list; }
     int64_t GetOfficerIdByIndex(int32_t index) const;  // from GetRetainOfficers(); 0 for an invalid index
-    int64_t FetchCurPhaseID() const { return m_phases.empty() ? 0 : m_phases.front(); }  // 0 at the end
-    // Removes the current phase and the officer who was sent to it. Returns the id of the phase.
+    int64_t FetchCurPhaseID() const { return m_phases.empty() ? 0 : m_phases.front(); }  // 0 after the last
+    // Removes the current phase, and the officer who was sent to it. Returns the id of the removed phase.
     int64_t PhaseFinished();
 
-    int64_t Event_id = 0;             // id of the current incident
-    int64_t Will_del_officer_id = 0;  // the officer who was sent last; PhaseFinished() removes them
+    int64_t Event_id = 0;             // id of the current incident; set by BeginEventGame()
+    int64_t Will_del_officer_id = 0;  // id of the officer who was sent last; PhaseFinished() removes them
     int32_t Score = 0;                // sum of all phases so far
-    int32_t LastScore = 0;            // the sum that the player has seen; the score window counts up from it
+    int32_t LastScore = 0;            // what the score window showed last; it counts up from there
 
 private:
     void RemoveDispatchedPolice();
@@ -44,8 +44,9 @@ private:
 namespace EventGameUIAssist {
 
 void BeginEventGame(int64_t eventId);  // opens the start panel
-bool GoToNextPhase();                  // opens the window for FetchCurPhaseID(); false if no phase is left
-void OnBtnGamePauseClick();            // opens the pause window
+// Opens the window for the current phase. Call after Init() or PhaseFinished(). False if no phase is left.
+bool GoToNextPhase();
+void OnBtnGamePauseClick();  // opens the pause window
 
 // Replaces "<policename>" by the officer's name or, in texts without it, "<player>" by the player's name.
 std::string ExchangeKeyWords(std::string text, const std::string& officerName);

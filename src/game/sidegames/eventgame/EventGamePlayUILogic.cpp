@@ -37,8 +37,8 @@ namespace {
 
 const Platform::Colour MATCH_WORD_COLOR{40 / 255.0f, 178 / 255.0f, 1, 1}, plainColour{1, 1, 1, 1};
 
-// A trait that the current phase of an incident asks for, highlighted if the chosen officer has it. In names,
-// traits are "key words", and those of an officer "features".
+// A trait ("key word") that the current phase of an incident ("event") asks for. It is highlighted if it is
+// one of the chosen officer's traits ("features"): such an officer gets a higher score.
 class KeyWordSlot final : public GameUIComponent {
 public:
     void Refresh(const KeyWord& word) {
@@ -61,7 +61,7 @@ private:
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Background:UI_dengpao");
 };
 
-// Sends an officer to the current phase of an incident ("event" in names).
+// Sends the chosen officer to the current phase, then opens the score window.
 class EventGamePlayUILogic final : public BaseGameViewLogic<EventGamePlayUILogic> {
 public:
     void DispathPolice(int64_t officer_id) {  // a key of ConfOfficer
@@ -72,7 +72,7 @@ public:
         if (!officer) return DebugUtil::LogError("事件玩法，选择的警员不存在");
         // "Sending an incident's phase: there are no phases left"
         if (!game.FetchCurPhaseID()) return DebugUtil::LogError("发送事件阶段结果， 阶段到了结尾");
-        game.Will_del_officer_id = officer_id;  // PhaseFinished() removes this officer from the list.
+        game.Will_del_officer_id = officer_id;  // After the phase, this officer can't be sent again.
         auto request = std::make_shared<CSEventPhaseFeedbackRequest>();
         request->set_eventid(game.Event_id);
         request->set_phaseid(game.FetchCurPhaseID());
@@ -85,8 +85,8 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
         Replies::ListenWhileShown<&EventGamePlayUILogic::OnScResponse>(this);
-        // Repeats a lost request with the same officer. The server may have executed it already, and would
-        // then reject another officer.
+        // After a reconnect, repeats a lost request with the same officer: if the server has already executed
+        // it, it replies to an exact repetition, but rejects another officer.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lostRequests) {
                        if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lostRequests))
                            DispathPolice(EventGameManager::Instance().Will_del_officer_id);
@@ -157,8 +157,9 @@ private:
         });
         auto pressed = Bind<&EventGamePlayUIView::OnPoliceItemPressed>(this);
         auto& officerIds = EventGameManager::Instance().GetRetainOfficers();
-        m_officer_grid->EnsureSize<ButtonIconItem>(static_cast<int>(officerIds.size()));  // the exact size
-        for (int i = 0; i < m_officer_grid->ChildCount(); ++i) {
+        int officerCount = static_cast<int>(officerIds.size());
+        m_officer_grid->EnsureSize<ButtonIconItem>(officerCount);
+        for (int i = 0; i < officerCount; ++i) {
             auto* officer = OfficerAt(i);
             auto cell = m_officer_grid->GetChild<ButtonIconItem>(i);
             cell->gameObject()->SetName(std::to_string(officerIds[i]));  // Tests find the cell by this name.
@@ -225,7 +226,7 @@ void EventGamePlayUILogic::OnInit() { SetView(Platform::Make<EventGamePlayUIView
 REGISTER_WINDOW(EventGamePlayUILogic, "UI_event_ingame_1.prefab", [] {
     auto& game = EventGameManager::Instance();
     game.Event_id = 1;
-    game.Init({1, 2, 3, 4, 5, 6});
+    game.Init(/*officers=*/{1, 2, 3, 4, 5, 6});
     return Value(std::vector<int64_t>{/*event id*/ 1, /*phase id*/ 1, /*score*/ 60});
 })
 

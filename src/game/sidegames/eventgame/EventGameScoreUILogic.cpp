@@ -30,11 +30,12 @@ namespace {
 
 constexpr float C_TWEEN_TIME = 2.5f;  // how long the scores take to count up or down, in seconds
 
-// Shows the score of one phase of an incident ("event" in names), then opens the next phase or the result.
+// Shows the score of one phase of an incident ("event" in names). Its button opens the next phase. After the
+// last one, it requests the reward, and the reply opens the result window.
 class EventGameScoreUILogic final : public BaseGameViewLogic<EventGameScoreUILogic> {
 public:
     void NextPhaseOnClicked() {
-        if (m_is_game_end) return;  // The window is waiting for the reward.
+        if (m_is_game_end) return;  // The reward was requested less than 10 s ago.
         if (EventGameUIAssist::GoToNextPhase())
             CloseFrame();
         else
@@ -46,7 +47,7 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::OnQuit>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
-        // After a reconnect, repeats a lost request, or else lets the player tap again without a wait. Both
+        // After a reconnect, repeats a lost request for the reward, or else enables the button at once. Both
         // are safe: the server gives the reward only once, but replies to each request.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lostRequests) {
                        if (Replies::HasAny<CSEventRewardRequest>(lostRequests))
@@ -62,20 +63,21 @@ private:
     }
 
     void OnQuit() {
-        if (EventGameManager::Instance().FetchCurPhaseID()) return CloseFrame();  // 0 after the last phase
+        bool hasNextPhase = EventGameManager::Instance().FetchCurPhaseID() != 0;
+        if (hasNextPhase) return CloseFrame();
         NextPhaseOnClicked();  // After the last phase, the player gets the reward even if they quit.
     }
     void RequestReward() {
         m_is_game_end = true;
-        constexpr float secondsUntilNextTap = 10;
         TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNextRequest>(this),
-                                          secondsUntilNextTap);
+                                          /*seconds=*/10);
+        // Sends a request with this field.
         OnScRequest(&CSEventRewardRequest::set_eventid, EventGameManager::Instance().Event_id);
     }
     void AllowNextRequest() { m_is_game_end = false; }
 
     void OnScResponse(const std::shared_ptr<const SCEventRewardResponse>& reply) {
-        // The incident is lost if the server rejects the request, or if the player gives up the reward.
+        // The player loses the incident if the server rejects the request, or if they give up the reward.
         SafeAction<> showLoss = Bind(this, [reply] {
             auto loss = std::make_shared<SCEventRewardResponse>(*reply);
             loss->set_valuation(0);
@@ -101,7 +103,7 @@ private:
              .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_EVENTGAME, reply, conclusion)});
     }
 
-    bool m_is_game_end = false;  // true while the window waits for the reward; at most 10 s
+    bool m_is_game_end = false;  // true for 10 s after a request for the reward, while taps are ignored
 };
 
 // Shows the scores of the phase and of the incident so far, and what the officer reports.
@@ -111,7 +113,7 @@ public:
 
 private:
     void PreLoadView() override {
-        m_score_p_effect->SetEffectPrefabName("UI_fenshutiao.prefab");  // particles at the end of the bar
+        m_score_p_effect->SetEffectPrefabName("UI_fenshutiao.prefab");
         m_btnPause->AddClickCallBack(Bind(&EventGameUIAssist::OnBtnGamePauseClick));
         m_ok_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { CurViewLogic()->NextPhaseOnClicked(); }));
@@ -122,7 +124,7 @@ private:
         game.LastScore = game.Score;
         m_score_p_effect->SetVisible(false);
         constexpr float effectDelay = 0.25f;
-        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::MoveEffectWithBar>(this), effectDelay);
+        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::ShowEffectOnBar>(this), effectDelay);
 
         auto numbers = param.Integers();  // phase id, score of the phase, 1 if it was perfect or else 0
         if (numbers.size() != 3) return;
@@ -136,15 +138,15 @@ private:
         m_valuation_effect->SetEffectPrefabName(isPerfect ? "UI_shijian_wanmei.prefab"
                                                           : "UI_shijian_zhengchang.prefab");
         m_valuation_effect->SetVisible(true);
-        int64_t sentOfficer = game.Will_del_officer_id;
-        auto texts = EventGameUIAssist::GetFeedBackAndDialogue(sentOfficer, numbers[0], isPerfect);
+        int64_t officerId = game.Will_del_officer_id;  // the officer who was sent to this phase
+        auto texts = EventGameUIAssist::GetFeedBackAndDialogue(officerId, numbers[0], isPerfect);
         m_feedback_text->SetText(texts.feedback);
         m_dialogue_text->SetText(texts.dialogue);
-        if (auto* officer = ConfOfficer::Get(sentOfficer))
+        if (auto* officer = ConfOfficer::Get(officerId))
             m_police_tex->SetTextureName(officer->hollowPortrait);
     }
     void HideView() override {
-        TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUIView::MoveEffectWithBar>(this));
+        TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUIView::ShowEffectOnBar>(this));
         m_score_p_effect->SetVisible(false);
     }
 
@@ -156,8 +158,8 @@ private:
                                              static_cast<float>(score), 0);
         count->SetOnFinished(Bind(this, [this] { m_phase_add_score_num->SetText(""); }));
     }
-    // Keeps a particle effect at the end of the growing bar.
-    void MoveEffectWithBar() {
+    // Shows a particle effect at the end of the bar while the bar grows.
+    void ShowEffectOnBar() {
         CommonHelper::UpdateEffectPosByProgressbar(m_score_bar->Bar(), m_score_p_effect, /*interval=*/0.01f,
                                                    C_TWEEN_TIME);
     }

@@ -16,15 +16,17 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-void JigsawBoard::RefreshJigsaws(int32_t templateId) {
+// Joined pieces form a group (JigsawItem), which moves as a whole. At first, each piece is a group of its
+// own. The object of a group has a child for the picture of each piece. When the player drags a picture, the
+// whole group follows. m_drag_able_parents_list has all groups.
+
+void JigsawBoard::RefreshJigsaws(int32_t jigsawId) {
     Clear();
     SetScale(Vec3(1));
     m_drag_able_parents_list.clear();
     m_isDragging = false;
-    auto jigsaw = JigsawDataManager::Instance().GetJigsaw(templateId);
-    if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", templateId);
-    // At first, each piece is a group (JigsawItem) of its own. Its picture is a child of the group's object.
-    // When the player drags the picture, the group moves, and the callbacks get the group's object.
+    auto jigsaw = JigsawDataManager::Instance().GetJigsaw(jigsawId);
+    if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", jigsawId);
     constexpr int m_mx_size = 4;  // number of rows and of columns
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
@@ -35,9 +37,11 @@ void JigsawBoard::RefreshJigsaws(int32_t templateId) {
             group->SetTex(row, column, *chip);
             group->SetVisible(true);
             auto& picture = group->FirstPicture();
+            // The callbacks for the begin and the end of a drag get the group's object.
             picture->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
             picture->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
-            // If the finger moves too little for a drag, its release counts as a drop, too.
+            // A tap counts as a drop, too. At the end of a drag, this callback comes before the one above,
+            // while m_isDragging is still true.
             picture->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& pictureObject) {
                 if (!m_isDragging) PutDownJigsaw(/*groupObject=*/pictureObject->Parent());
             }));
@@ -95,7 +99,9 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> groupObject) {
     AudioEvents::PlayEffectAudio(
         hasJoined ? GameCustomAudioKey::jigsaw_putdone : GameCustomAudioKey::jigsaw_put, {});
     if (hasJoined) group->Shine();
-    MoveBehindSinglePieces(*group);
+    // Draw joined pieces below all single ones, so that they don't hide any.
+    constexpr int lowest = 1;  // Child 0 of the board is the hidden template that AddChild() copies.
+    if (group->Pieces().size() > 1) group->gameObject()->SetSiblingIndex(lowest);
     if (hasJoined && m_drag_able_parents_list.size() == 1) OnComplete();
 }
 
@@ -112,11 +118,6 @@ bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
         }
     return false;
 }
-// Draws a group of several pieces below all single pieces, so that it doesn't hide any.
-void JigsawBoard::MoveBehindSinglePieces(const JigsawItem& group) {
-    constexpr int afterTemplate = 1;  // The first child is the template of the pieces.
-    if (group.Pieces().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
-}
 
 // Returns the offset by which a piece must be moved to fit exactly to its neighbour. Empty if it is too far
 // away, or if the two aren't neighbours in the solved jigsaw. Neighbours can be diagonal.
@@ -125,7 +126,7 @@ std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Piece& moved,
     constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // in canvas units
     int right = moved.column - neighbour.column, down = moved.row - neighbour.row;
     if (std::abs(right) > 1 || std::abs(down) > 1) return {};
-    // The place next to the neighbour. m_logic_rect_size is the distance between pieces.
+    // Where the moved piece belongs. m_logic_rect_size is the distance between neighbouring pieces.
     auto target =
         neighbour.rect->GetTransform()->Position() + Vec3(m_logic_rect_size * Vec2(right, -down), 0);
     auto offset = target - moved.rect->GetTransform()->Position();

@@ -13,7 +13,7 @@ class JigsawBoard final : public EngineCore::GameUIContainer {
 public:
     SafeAction<> OnComplete;
 
-    void RefreshJigsaws(int32_t templateId);  // creates the pieces
+    void RefreshJigsaws(int32_t jigsawId);  // creates the pieces
     // Lets the pieces fly from outside the screen to a pile. Returns the seconds until the last one arrives.
     float FlyCard(const Vec3& pilePosition);
     void PlayWinEffect(const SafeAction<>& onFinished);  // enlarges the picture
@@ -26,7 +26,6 @@ private:
     Weak<JigsawItem> FindGroup(const Weak<SceneObject>& groupObject) const;
 
     bool JoinNeighbour(const Weak<JigsawItem>& moved);  // false if no group is near enough
-    static void MoveBehindSinglePieces(const JigsawItem& group);
     std::optional<Vec3> IsNear(const JigsawItem::Piece& moved, const JigsawItem::Piece& neighbour) const;
     void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
 

@@ -4,8 +4,8 @@
 
 namespace QuarinGame {
 
-JigsawDataManager::Jigsaw JigsawDataManager::GetJigsaw(int32_t templateId) const {
-    auto entry = m_dict.find(templateId);
+JigsawDataManager::Jigsaw JigsawDataManager::GetJigsaw(int32_t jigsawId) const {
+    auto entry = m_dict.find(jigsawId);
     return entry == m_dict.end() ? nullptr : entry->second;
 }
 

@@ -7,14 +7,14 @@
 
 namespace QuarinGame {
 
-// The templates of the jigsaws. A template lists the pieces with their textures.
+// The data of all jigsaws: their pieces with the textures.
 class JigsawDataManager final : public EngineCore::Singleton<JigsawDataManager> {
 public:
     using Jigsaw = std::shared_ptr<const JigsawGameData>;
 
-    void AddJigsaw(int32_t templateId, const Jigsaw& jigsaw) { m_dict[templateId] = jigsaw; }
-    Jigsaw GetJigsaw(int32_t templateId) const;  // null if the template doesn't exist
-    void RemoveJigsaw(int32_t templateId) { m_dict.erase(templateId); }
+    void AddJigsaw(int32_t jigsawId, const Jigsaw& jigsaw) { m_dict[jigsawId] = jigsaw; }
+    Jigsaw GetJigsaw(int32_t jigsawId) const;  // null if the jigsaw doesn't exist
+    void RemoveJigsaw(int32_t jigsawId) { m_dict.erase(jigsawId); }
 
 private:
     std::map<int32_t, Jigsaw> m_dict;

@@ -135,7 +135,7 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
 class JigsawEnterUILogic final : public BaseViewComponetLogic {
 public:
     void StartGame(const ConfJigsawScene& scene) {
-        // Without its template (sceneInfoId) the jigsaw would stay empty, but cost a ticket.
+        // Without its data (sceneInfoId) the jigsaw would stay empty, but cost a ticket.
         if (!JigsawDataManager::Instance().GetJigsaw(static_cast<int32_t>(scene.sceneInfoId)))
             return DebugUtil::LogError("no such jigsaw: ", scene.sceneInfoId);
         m_scene = &scene;

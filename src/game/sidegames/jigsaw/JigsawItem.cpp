@@ -8,6 +8,9 @@ namespace QuarinGame {
 using namespace Platform;
 using EngineCore::TimeModule;
 
+// A JigsawItem is a group of joined pieces, at first a single one. m_child_logic_rect_list has the positions
+// of the pieces, and m_child_icon_list their pictures. While the player drags the group, it has a shadow.
+
 void JigsawItem::OnInit() {
     auto makeMaterial = [](const char* shader) {
         return Platform::Make<Material>(EngineCore::ShaderModule::Instance().GetShader(shader));
@@ -22,11 +25,10 @@ void JigsawItem::OnInit() {
     m_shadow_mat->SetFloat("_ShadowAlpha", 0.5f);
     m_shadow_mat->SetKeyword("ALPHA_CLIP", true);
     m_normal_mat = makeMaterial("Quarin/UI-Default-StencilGE");  // the plain picture
-    StopShine();
+    SetMaterial(m_normal_mat);
 }
 
-// A JigsawItem is a group of joined pieces. This sets its first piece. m_child_logic_rect_list has the pieces
-// of the group, and m_child_icon_list their pictures.
+// Sets the group's first piece. chip.place is the position and size of its picture in the group.
 void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
     auto& piece = m_child_logic_rect_list.front();
     piece.row = row;

@@ -34,8 +34,9 @@ using namespace GameEvents;
 
 namespace {
 
-// Plays a jigsaw. The faster the player finishes, the higher is the reward. A dial shows the time left, with
-// a section for each reward. OnShow() gets the ids of the scene and of the jigsaw, which lists the pieces.
+// Plays a jigsaw. There are four time limits, each with a reward: the faster the player, the better the
+// reward. A dial shows the time left, with a section for each reward. OnShow() gets two ids: that of the
+// scene, which has the time limits and rewards, and that of the jigsaw, which has the pieces.
 class JigsawUILogic final : public UILogicBase {
 public:
     JigsawUILogic() { NeedUpdateByFrame = true; }
@@ -58,9 +59,9 @@ private:
     void Win(const std::shared_ptr<const SCFinishResponse>& reply);
     void Lose(SCFinishResponse reply);
     void ShowResult(const std::shared_ptr<const SCFinishResponse>& reply);
-    static constexpr int64_t timeIsOver = 4;  // a code of the analytics, not a time
-    // rewardTimeLimit: in seconds; 0 if the server sent no reward; timeIsOver if the player was too slow.
-    // result: 0 if the jigsaw was solved.
+    static constexpr int64_t timeIsOverCode = 4;
+    // rewardTimeLimit: the time limit of the reward that the player got, in seconds; 0 for no reward, and
+    // timeIsOverCode if the player was too slow. result: 0 if the jigsaw was solved.
     void LogFinish(int64_t rewardTimeLimit, int64_t result) const;
 
     void OnStarted(const std::shared_ptr<const SCStartResponse>& reply);
@@ -111,7 +112,7 @@ private:
     bool m_isPaused = false;  // by the player
     bool m_isConnectionLost = false;
     bool m_isStartConfirmed = false;  // The server has replied to CSStartRequest.
-    float m_total_time = 0;           // time limit, in seconds
+    float m_total_time = 0;           // the last time limit, in seconds
     float m_cur_time = 0;             // time left, in seconds
 };
 // The last argument creates a sample parameter, for the test that opens every window.
@@ -141,7 +142,7 @@ void JigsawUILogic::OnShow(const Value& param) {
     Replies::ListenWhileShown<&JigsawUILogic::OnReconnected>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnQuit>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnFinished>(this);
-    // Raised by the LoadingManager when the connection is lost.
+    // The LoadingManager calls this with true when the connection is lost. OnReconnected() ends the pause.
     WhileShown(UIEvents::UI_Jigsaw_Event::OnPause,
                Bind(this, [this](bool isConnectionLost) { m_isConnectionLost = isConnectionLost; }));
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool isInBackground) {
@@ -163,7 +164,7 @@ void JigsawUILogic::AddUILogic() {
 }
 void JigsawUILogic::InitTime() {
     m_isPaused = m_isConnectionLost = m_isStartConfirmed = false;
-    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);  // time limit of the last reward
+    m_total_time = m_cur_time = static_cast<float>(m_scene_data->TimedRewards().back().seconds);
 }
 
 void JigsawUILogic::OnHide() {
@@ -208,9 +209,9 @@ void JigsawUILogic::SendStarTimer() {
 
 void JigsawUILogic::Update() {
     if (m_stage != Stage::Playing || m_isPaused || m_isConnectionLost) return;
-    m_cur_time -= TimeModule::PlayedFrameTime();
+    m_cur_time -= TimeModule::PlayedFrameTime();  // leaves out the time while the window was minimised
     if (m_cur_time > 0) return ShowTime();
-    LogFinish(timeIsOver, /*result=*/1);
+    LogFinish(timeIsOverCode, /*result=*/1);
     Lose(SCFinishResponse());
 }
 
@@ -281,7 +282,7 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     }));
     if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && reply->propid() != 0)
         player->AddSingleBagInfo(reply->propid(), 1);
-    // The percent of a reward is its time limit, in seconds.
+    // In a reward, percent() is the time limit in seconds.
     LogFinish(reply->rewards().empty() ? 0 : reply->rewards().rbegin()->percent(), reply->result());
 }
 

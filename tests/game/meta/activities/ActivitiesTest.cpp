@@ -1,4 +1,5 @@
-// Tests the list of activities, and the window of an activity in which players collect items.
+// Tests the list of activities, which has a card for each, and the window of an activity in which players
+// collect items.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -19,12 +20,13 @@ const std::string listWindow = "UI_activities_3", collectionWindow = "UI_activit
 
 std::string Card(int index) { return "Panel:grid[" + std::to_string(index) + "]"; }
 
-constexpr int announced = 0, running = 1;  // values of ActivityBaseInfo.stage: before and after the start
+// The phases of an activity, before and after its start. Messages call them stages.
+constexpr int announced = 0, running = 1;
 struct ActivityCase {
     const char* windows;  // one; or two with a comma, the first for the time before the start
-    int activityStage;
+    int phase;
     int targetType;            // a window only opens for type 0
-    const char* openedWindow;  // expected; empty: none
+    const char* openedWindow;  // expected when the player taps the activity; empty: none
 };
 const std::vector<ActivityCase> activityCases{
     {"UI_activities_common_2.prefab,UI_activities_common.prefab", announced, 0, "UI_activities_common_2"},
@@ -43,7 +45,7 @@ struct ActivityList : testing::Test {
             auto* activity = list.add_baseinfos();
             activity->set_id(list.baseinfos_size());  // 1 for the first activity
             activity->set_targetprefab(c.windows);
-            activity->set_stage(c.activityStage);
+            activity->set_stage(c.phase);
             activity->set_targettype(c.targetType);
         }
     }
@@ -126,7 +128,7 @@ struct Collection : testing::Test {
         stage.Open(collectionWindow, std::shared_ptr<const ActivityBaseInfo>(activity));
         constexpr int64_t firstItem = 601, scene = 10101;  // The player can find the items in this scene.
         SCActivityDropResponse details;
-        details.set_hasreward(isDeclaredComplete);
+        details.set_hasreward(isDeclaredComplete);  // true: the player can claim it, whatever they have found
         for (size_t i = 0; i < items.size(); ++i) {
             auto* item = details.add_items();
             item->set_id(firstItem + static_cast<int64_t>(i));
@@ -178,7 +180,7 @@ TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
 TEST_F(Collection, OpensTheSceneOfItsItems) {
     Open({{.found = 3, .needed = 5}});
     stage.Tap(collectionWindow, "Panel_left:Scroll View_2:Viewport[0]:RawImage");
-    stage.WaitFor("UI_start_1");
+    stage.WaitFor("UI_start_1");  // the window in which the search of a scene starts
     stage.WaitUntilGone(collectionWindow);
 }
 

@@ -1,4 +1,4 @@
-// Tests the bag window with a real game server.
+// Tests the bag window, which lists the player's props (items) in stacks, with a real game server.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -21,6 +21,7 @@ using testing::ElementsAre;
 
 namespace {
 
+// Windows and tabs. `dialog` asks how many props to sell or use, `popUp` only shows a message.
 const std::string home = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
                   bagTab = "Panel_down:grid:Toggle_3", bag = "UI_bag_1", dialog = "UI_bag_useprop",
                   popUp = "UI_popup_0", popUpButton = "Panel_use:one:btn0";
@@ -43,7 +44,8 @@ struct Bag : testing::Test {
         stage.WaitFor(bag);
         stage.WaitSeconds(1);
     }
-    // btnEnergy is the page for meals, btnPieces for notebooks, and btnGiffBox for parcels.
+    // Pages: btnTotal has all props, btnRecently those that the player got since its last visit, btnEnergy
+    // meals, btnPieces notebooks, btnGiffBox parcels, and btnElse props without a special purpose.
     void SelectPage(const std::string& page) {
         stage.Tap(bag, "leftBtn:" + page);
         stage.WaitSeconds(0.5f);
@@ -142,14 +144,14 @@ TEST_F(Bag, AlwaysOpensOnTheFirstPage) {
     EXPECT_TRUE(Shows("leftBtn:btnTotal:Background:Arrow")) << "the arrow marks the selected page";
 }
 
-TEST_F(Bag, CanUseAPicnicOnlyWhileEnergyIsMissing) {
+TEST_F(Bag, CanUseAPicnicOnlyBelowFullEnergy) {
     Open({{picnic, 1}});
     SelectPage("btnEnergy");
     stage.Tap(bag, "Panel:grid[prop_picnic.png]");  // the cell with this picture
     stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
     stage.Tap(dialog, "Button_continue");
-    stage.WaitFor(popUp);
+    stage.WaitFor(popUp);  // tells that the energy is full
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.WaitSeconds(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -177,7 +179,7 @@ TEST_F(Bag, ShowsTheContentsOfAGiftBox) {
     EXPECT_THAT(StackSizes(), ElementsAre());
 }
 
-TEST_F(Bag, ShowsNewPropsOnceAndWithoutButtons) {
+TEST_F(Bag, ThePageForNewPropsListsThemOnceAndHasNoButtons) {
     Open({{notebook, 7}});
     SelectPage("btnRecently");
     EXPECT_THAT(StackSizes(), Contains("7"));
@@ -203,7 +205,7 @@ TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceItIsUnlocked) {
     EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_store_1.prefab");
 }
 
-// If a player has very many props, the last stack holds the rest and may be larger than heapSize.
+// heapSize is the largest size of a stack. Only if there are very many props, the last stack is larger.
 TEST(BagHelper, LimitsTheNumberOfStacksButNotOfProps) {
     TablesFile tables;
     tables.Add(ConfProp{.id = 1, .heapSize = 99});
@@ -245,7 +247,7 @@ TEST(BagHelper, SelectsThePropsOfAPage) {
     EXPECT_THAT(idsOn(BagTypeEnum::Total), ElementsAre(2, 9, 3, 5, 6, 1, 4, 8)) << "by type, then by id";
     EXPECT_THAT(idsOn(BagTypeEnum::Energy), ElementsAre(3, 5));
     EXPECT_THAT(idsOn(BagTypeEnum::GiftBox), ElementsAre(9, 2)) << "in the given order";
-    EXPECT_THAT(idsOn(BagTypeEnum::Else), ElementsAre(4));
+    EXPECT_THAT(idsOn(BagTypeEnum::Else), ElementsAre(4)) << "only normal props";
 }
 
 }  // namespace

@@ -17,6 +17,7 @@ using namespace QuarinGame;
 
 namespace {
 
+// Windows. Parts of the wheel's window: btn_play buys a spin, and BalanceWin shows the prize.
 const std::string wheel = "UI_slots_1", home = "UI_mainpanel_1", popUp = "UI_popup_0";
 
 constexpr int64_t playerId = 7;  // for tests without a real server
@@ -44,10 +45,10 @@ TEST(Lottery, ChargesOnceForASpinAndGivesThePrize) {
     int32_t coins = player->Coin();
     auto shows = [&](const std::string& id) { return stage.Find(wheel, id)->IsActive(); };
     auto spinButton = stage.CentreOf(*stage.Find(wheel, "btn_play"));
-    for (int i = 0; i < 3; ++i) stage.TapAt(spinButton);
+    for (int i = 0; i < 3; ++i) stage.TapAt(spinButton);  // only the first tap may buy a spin
     ASSERT_TRUE(stage.Until([&] { return !shows("btn_play"); }));
     stage.Tap(wheel, "table:Button_close");
-    EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "it must stay open during a spin";
+    EXPECT_FALSE(stage.Until([&] { return !stage.IsShown(wheel); }, 1)) << "must stay open during a spin";
     ASSERT_TRUE(stage.Until([&] { return shows("BalanceWin"); }, 10));
     EXPECT_EQ(player->Coin(), coins - price);
 
@@ -179,8 +180,8 @@ TEST_F(Wheel, CanSpinAgainAfterATimeout) {
     EXPECT_EQ(requests(), 1) << "taps must be ignored until the reply arrives";
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
         EngineCore::MessageDefine::LottoBuyRequest, EngineCore::NetworkStatus::TIMEOUT);
-    stage.WaitFor(popUp);
-    stage.Tap(popUp, "Panel_use:two:btn0");  // reconnects
+    stage.WaitFor(popUp);                    // the offline dialog
+    stage.Tap(popUp, "Panel_use:two:btn0");  // closes it
     stage.Tap(wheel, "btn_play");
     EXPECT_EQ(requests(), 2);
 }
@@ -191,7 +192,7 @@ TEST_F(Wheel, ClosingItEndsTheSpinAndRequestsTheBag) {
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(wheel + ".prefab");
     // The server has already put the prize into the bag.
     EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));  // a request without fields
-    stage.WaitSeconds(5);
+    stage.WaitSeconds(5);  // longer than the spin would have taken
     stage.Open(wheel);
     EXPECT_FALSE(ShowsPrize());
     stage.Tap(wheel, "table:Button_close");
@@ -201,13 +202,13 @@ TEST_F(Wheel, ClosingItEndsTheSpinAndRequestsTheBag) {
 TEST(SlotSpin, MovesAtTheGivenSpeedAndStopsAtThePrize) {
     auto object = Platform::SceneObject::Create("wheel");
     auto settings = object->Add<SlotValue>();
-    // The curve has the seconds for a full turn: 0.1 s for each of the 14 cells.
+    // The seconds for a full turn, from the start (0) to the end (1) of the spin: 0.1 s for each of 14 cells.
     settings->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};
     SlotSpin spin;
     settings->m_totalTime = 3;        // in seconds
     constexpr float frame = 0.1001f;  // in seconds; enough for one cell despite rounding errors
-    // The time ends in frame 30. By then the light has passed 29 cells, which are two turns and one cell.
-    // From cell 1, it goes on to the prize.
+    // The light starts at cell 0 and moves by a cell in each frame, but not in frame 30, when the time ends.
+    // So it has passed 29 cells then, two turns and one cell. From cell 1, it goes on to the prize.
     for (auto [prizeCell, passedCells] : {std::pair(2, 30), {3, 31}, {4, 32}}) {
         SCOPED_TRACE(prizeCell);
         spin.Start(prizeCell);

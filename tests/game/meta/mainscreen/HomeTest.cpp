@@ -48,13 +48,14 @@ const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea"
 // Tabs of the main screen. ":ImgWarn" is the badge of a tab or a button: it tells that there is news.
 const std::string cityTab = "Panel_down:grid:Toggle_0", officersTab = "Panel_down:grid:Toggle_2",
                   achievementsTab = "Panel_down:grid:Toggle_4", friendsTab = "Panel_down:grid:Toggle_6";
-// Buttons of the banner. The quit button closes the open windows and returns to the city.
+// Buttons of the banner. Button_back opens the mails. Button_quit closes all windows and shows the city.
 const std::string mailButton = "Panel_top:Button_back", quitButton = "Panel_top:Button_quit",
                   mailBadge = mailButton + ":ImgWarn";
 
 constexpr int64_t playerId = 7;
-constexpr int32_t allLessons = (1 << 17) - 1;  // bit mask of the 17 lessons of the tutorial
-constexpr int32_t newFriend = 1, friendRequest = 2, friendGift = 3;  // values of SCFriendNoticeResponse.point
+constexpr int32_t allLessons = (1 << 17) - 1;  // the tutorial's progress: a bit for each completed lesson
+// Kinds of friends' news: values of SCFriendNoticeResponse.point (a "red point" is a badge).
+constexpr int32_t newFriend = 1, friendRequest = 2, friendGift = 3;
 
 // The client without open windows. Requests aren't sent: the tests provide the replies of the server.
 struct Home : testing::Test {
@@ -76,10 +77,10 @@ struct Home : testing::Test {
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(playerId));
     }
 
-    static void ReceiveBag(const std::map<int64_t, int32_t>& props, int32_t code = 0) {
+    static void ReceiveBag(const std::map<int64_t, int32_t>& countsById, int32_t statusCode = 0) {
         SCPlayerPropResponse reply;
-        reply.mutable_reponsestatus()->set_code(code);
-        for (auto& [id, count] : props) {
+        reply.mutable_reponsestatus()->set_code(statusCode);
+        for (auto& [id, count] : countsById) {
             auto* prop = reply.add_playerprops();
             prop->set_propid(id);
             prop->set_count(count);
@@ -220,15 +221,15 @@ TEST_F(Home, TheFriendsBadgeStaysUntilAllNewsIsRead) {
     std::vector<bool> shown;
     RedPointEvents::User_OnNewFriendEvent += Bind([&](bool show) { shown.push_back(show); });
     GuidNewManager::Instance().SyncProgress(0);
-    constexpr int invalidPoint = 4;
-    for (int point : {newFriend, friendGift, invalidPoint}) {
+    constexpr int invalidKind = 4;
+    for (int kind : {newFriend, friendGift, invalidKind}) {
         SCFriendNoticeResponse news;
-        news.set_point(point);
+        news.set_point(kind);
         Receive(news);
     }
     EXPECT_TRUE(shown.empty()) << "no badge until the tutorial has introduced friends";
     GuidNewManager::Instance().SyncProgress(allLessons);
-    RedPointEvents::Sys_OnRefreshByPlayerPrefs();
+    RedPointEvents::Sys_OnRefreshByPlayerPrefs();  // shows the badges of all stored news
     RedPointEvents::Sys_OnNewFriendReadedEvent();  // the gift is still new
     EXPECT_THAT(shown, ElementsAre(true));
     RedPointEvents::Sys_OnNewGiftReadedEvent();
@@ -241,7 +242,7 @@ TEST_F(Home, TheMailBadgeAlsoShowsMailsThatArrivedBeforeTheBannerOpened) {
     EXPECT_TRUE(Shows(banner, mailBadge));
     GlobalInfo::MY_PLAYER_INFO()->InitPlayerMailSystem();
     Receive(SCEmailListResponse());
-    RedPointEvents::Sys_OnRefreshByPlayerPrefs();
+    RedPointEvents::Sys_OnRefreshByPlayerPrefs();  // shows the badges of all stored news
     EXPECT_FALSE(Shows(banner, mailBadge)) << "an empty mailbox must have no badge";
 }
 
@@ -254,7 +255,7 @@ TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
     for (auto id : {readMail, newMail}) {
         auto* mail = list.add_emails();
         mail->set_id(id);
-        // Far in the future, but the client must be able to convert it from ms to 100 ns (times 10000).
+        // Far in the future. The client multiplies it by 10,000 (from ms to 100 ns), which mustn't overflow.
         mail->set_deadline(std::numeric_limits<int64_t>::max() / 100000);
         mail->set_status(id == readMail);  // 1: read
     }
@@ -297,7 +298,7 @@ TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
     stage.WaitSeconds(0.4f);
     ASSERT_TRUE(glow->IsActive());
-    EXPECT_NEAR(glow->GetTransform()->Position().x, fill->WorldCorners()[2].x, 10);
+    EXPECT_NEAR(glow->GetTransform()->Position().x, fill->WorldCorners()[2].x, 10);  // [2]: upper right
     stage.WaitSeconds(0.3f);
     EXPECT_FALSE(glow->IsActive());
 
@@ -344,7 +345,7 @@ TEST_F(Home, OpeningTheAchievementsClosesTheMailbox) {
 TEST_F(Home, EscapeClosesTheFrontWindowFirst) {
     Open(mainScreen);
     Open(banner);
-    // The market ("store") is also open, behind the next two windows.
+    // The market ("store") lies behind the next two windows, so Escape must close those first.
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_store_1.prefab");
     Open("UI_mail_1");
     Open("UI_playerdetail_1");
@@ -431,7 +432,7 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     EXPECT_THAT(stage.Windows(), Not(Contains(dailyReward)))
         << "must not open: today's reward was claimed already";
 
-    // If the window opens nevertheless, it marks the days whose reward was claimed.
+    // If the window opens nevertheless, it marks the days (Image_1 to Image_7) whose reward was claimed.
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(dailyReward + ".prefab");
     stage.WaitFor(dailyReward);
     Receive(today);
@@ -513,7 +514,7 @@ TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
     auto panel = frame->LogicHandler()->Make<ToolTip>("Tips_BG");
     panel->Refresh(pizza, /*cur_count=*/1, /*max_count=*/3);
     EXPECT_EQ(stage.Text(toolTip, "Tips_BG:BG:Text_number"), "1 / 3");
-    stage.WaitSeconds(0.6f);
+    stage.WaitSeconds(0.6f);  // a long press, not a tap
     stage.Release();
     stage.WaitUntilGone(toolTip, 0.5f);
     // The tool tip also disappears if the window closes while the icon is held.
@@ -533,8 +534,8 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     Open(mainScreen);
     ReceivePlayer(/*level=*/1, /*missingExp=*/30);
     int closed = 0;
-    // Reports a gain. The client compares each one by itself with the 30 missing points, since it gets no new
-    // player info here. Returns true if the level-up window opens, which then calls back when it is closed.
+    // Returns true if the level-up window opens, which then calls back when it is closed. Gains don't add up
+    // here: 30 points are missing until new player info arrives.
     auto gain = [&](int32_t experience) {
         return PlayerEvents::OnExpChanged(Bind([&closed] { ++closed; }), experience);
     };
@@ -565,7 +566,7 @@ TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
     SCPlayerUpLevel notice;
     for (int level : {2, 3}) {
         notice.set_newlevel(level);
-        // Level 2 unlocks building 7. The client would show it in the city next if level 3 didn't follow.
+        // Level 2 unlocks building 7. It isn't shown afterwards: only a building of the last level would be.
         notice.set_unlockbuildid(level == 2 ? 7 : 0);
         Receive(notice);
     }
@@ -592,7 +593,7 @@ TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
     stage.WaitFor(levelUp);
     notice.set_newlevel(3);
     Receive(notice);
-    EXPECT_FALSE(PlayerEvents::OnExpChanged({}, 30));
+    EXPECT_FALSE(PlayerEvents::OnExpChanged({}, 30)) << "the window is still open, for level 2";
     stage.WaitSeconds(4);
     EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), "Lv.2");
     stage.Tap(levelUp, "btnSure");
@@ -676,12 +677,11 @@ TEST_F(Home, AfterALostPingAllNewsIsRequested) {
         Receive(friendGifts);
     };
     const auto badges = {E_NEW_ACHIEVEMENT, E_NEW_ACTIVITY, E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};
-    receiveLists(false);
+    receiveLists(/*haveNews=*/false);  // the requested lists
     for (auto badge : badges) EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge));
-    receiveLists(true);
+    receiveLists(/*haveNews=*/true);  // as if windows had requested them later
     for (auto badge : badges)
-        EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge))
-            << "only the first lists after a reconnect may show badges";
+        EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge)) << "only the lists requested above may set it";
     NetWorkEvents::OnReconnected(lostRequests);
     receiveLists(true);
     for (auto badge : badges) EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(badge));

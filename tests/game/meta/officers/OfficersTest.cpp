@@ -1,4 +1,5 @@
 // Tests the officers' window with a real game server, and then functions for officers without the window.
+// Players employ officers to help them in searches for hidden objects.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -23,7 +24,7 @@ namespace {
 const std::string mainScreen = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
                   officersTab = "Panel_down:grid:Toggle_2", window = "UI_Police";
 // The window has two panels for the chosen officer: "upgrade" employs or promotes them, and "detail"
-// describes them. The button "btnBack" of each panel opens the other one.
+// describes them. Choosing an officer opens "upgrade". The button "btnBack" of each panel opens the other.
 const std::string upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:";
 // Four effects mark new levels. This one is for the levels 1 to 4.
 const std::string promotionEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
@@ -41,7 +42,7 @@ Props ToolsAnd(const Props& parts) {
 struct Officers : testing::Test {
     ClientStage stage;  // with a real server
 
-    Officers() { stage.EnterCityAndCollectReward(); }
+    Officers() { stage.EnterCityAndCollectReward(); }  // The daily reward would cover the main screen.
     // Gives the player some props and opens the window.
     void Open(const Props& props) {
         for (auto& [prop, count] : props) stage.AddProp(prop, count);
@@ -83,11 +84,11 @@ const std::string blumsRow = "Panel:grid[1]";
 TEST_F(Officers, CanBeEmployedAndPromoted) {
     Open(ToolsAnd({{letterOfReference, 1}}));
     // Badges mark the pages of all officers who can be employed with the same props as Blum.
-    std::vector<bool> pages(pageCount);
+    std::vector<bool> expected(pageCount);
     for (auto* officer : ConfOfficer::Array())
         if (officer->unlockFormula == ConfOfficer::Get(blum)->unlockFormula && LevelOf(officer->id) == 0)
-            pages[0] = pages[officer->profession + 1] = true;
-    EXPECT_EQ(PageBadges(), pages);
+            expected[0] = expected[officer->profession + 1] = true;
+    EXPECT_EQ(PageBadges(), expected);
     SelectPage(patrolPage);
     stage.Tap(window, blumsRow);
     EXPECT_EQ(stage.Text(window, upgrade + "Image_Level:title"), "Teddy Blum");
@@ -103,15 +104,16 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
     EXPECT_THAT(PageBadges(), testing::Each(false));
     EXPECT_FALSE(CanPress("btnUpgrade")) << "must be disabled when no parts are left";
 
-    stage.Tap(mainScreen, cityTab);  // closes the officers' window
-    Open({{letterOfReference, 2}, {promotionPart, 1}});
+    stage.Tap(mainScreen, cityTab);                      // closes the officers' window
+    Open({{letterOfReference, 2}, {promotionPart, 1}});  // the parts for level 2
     SelectPage(patrolPage);
     stage.Tap(window, blumsRow);
     ASSERT_TRUE(CanPress("btnUpgrade"));
     stage.Tap(window, upgrade + "btnUpgrade");
     stage.WaitSeconds(1);
     EXPECT_EQ(LevelOf(blum), 2);
-    EXPECT_EQ(stage.Text(window, upgrade + "Panel_Items:Image0:Text_Num"), "0");
+    EXPECT_EQ(stage.Text(window, upgrade + "Panel_Items:Image0:Text_Num"), "0")
+        << "must show that no letters are left";
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
     EXPECT_FALSE(CanPress("btnUpgrade"));
 }
@@ -135,7 +137,7 @@ TEST_F(Officers, ADoubleTapOnEmployDoesNotPromote) {
 TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
     Open(ToolsAnd({{letterOfReference, 9}, {promotionPart, 9}}));
     int promoted = 0;
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 4; ++i) {  // Employed officers are listed first.
         stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
         if (!CanPress("btnUpgrade")) continue;
         stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
@@ -171,9 +173,9 @@ TEST_F(Officers, SkillTextsOfAllLevelsFitIntoThePanel) {
 }
 
 TEST_F(Officers, HaveABadgeIfTheyCanBeEmployed) {
-    Open(ToolsAnd({{letterOfReference, 3}}));
+    Open(ToolsAnd({{letterOfReference, 3}}));  // The best officers also need other parts.
     std::vector<std::string> namesWithBadge;
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 8; ++i) {  // all officers
         auto row = "Panel:grid[" + std::to_string(i) + "]";
         if (!Shows(row + ":ImgWarn")) continue;
         stage.Tap(window, row);
@@ -187,6 +189,7 @@ TEST_F(Officers, GreyButtonsSendNoRequest) {
     Open({});
     int requests = 0;
     GameEvents::NetWorkEvents::SendMsg = Platform::Bind([&] { ++requests; });
+    // The first officer is employed, and the third one isn't.
     for (auto [row, button] : {std::pair("Panel:grid[0]", "btnUpgrade"), {"Panel:grid[2]", "btnEmploy"}}) {
         stage.Tap(window, row);
         ASSERT_TRUE(Shows(upgrade + button));
@@ -232,8 +235,9 @@ TEST_F(Officers, PanelsShowPropsAbilitiesAndTraits) {
     stage.Tap(window, upgrade + "btnBack");
     EXPECT_EQ(stage.Text(window, detail + "Image_Head:title"), "Maple Finch");
     EXPECT_EQ(stage.Text(window, detail + "Ability:Text_Observation:Text"), "24");
+    // The officer has three traits. The first one is Image_key0.
     EXPECT_TRUE(Shows(detail + "Image_key2"));
-    EXPECT_FALSE(Shows(detail + "Image_key3")) << "must show only the officer's three traits";
+    EXPECT_FALSE(Shows(detail + "Image_key3"));
     stage.Tap(window, detail + "btnBack");
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
 }
@@ -251,17 +255,16 @@ TEST_F(Officers, WithoutASkillShowNone) {
     EXPECT_EQ(stage.Text(window, detail + "miaosu:Tips"), "");
 }
 
-// Lists and skills of officers, without a window.
-struct OfficerTables : testing::Test {
+struct OfficersWithoutWindow : testing::Test {
     ManualServerStage stage;  // the tests send the replies of the server
 
-    OfficerTables() {
+    OfficersWithoutWindow() {
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
     }
 };
 
-TEST_F(OfficerTables, EmployedOfficersAreListedFirst) {
+TEST_F(OfficersWithoutWindow, AreListedWithTheEmployedOnesFirst) {
     using namespace PoliceUILogicAssist;
     SCOfficerListResponse reply;
     auto all = GetAllOfficers();
@@ -286,9 +289,9 @@ TEST_F(OfficerTables, EmployedOfficersAreListedFirst) {
     EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
 }
 
-// Level 0 means that the officer isn't employed. GetSkillIdByLevel() treats it like an unknown level, but
-// GetCurLevelSkillIconAndDesc() describes the skill of level 1.
-TEST_F(OfficerTables, AnUnknownLevelHasTheHighestSkillButNoFormula) {
+// Unknown levels have the highest skill, but no formula. So does level 0, which means that the officer isn't
+// employed. But its description and its rank icon are those of level 1.
+TEST_F(OfficersWithoutWindow, TheLevelDeterminesSkillFormulaAndRankIcon) {
     auto& finch = *ConfOfficer::Get(1);
     struct {
         int32_t level;
