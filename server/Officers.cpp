@@ -64,8 +64,8 @@ void SetAttributes(OfficerInfo& officer) {
     officer.set_willpower(row->willpower + steps * row->upGainWillpower);
     officer.set_attention(row->attention + steps * row->upGainAttention);
     officer.set_memory(row->memory + steps * row->upGainMemory);
-    officer.set_vitconsume(row->EnergyAt(officer.level()));   // energy that a search with the officer costs
-    officer.set_secondgain(row->SecondsAt(officer.level()));  // seconds that the officer adds to a search
+    officer.set_vitconsume(row->EnergyCostAt(officer.level()));    // for each search
+    officer.set_secondgain(row->ExtraSecondsAt(officer.level()));  // for each search
 }
 
 void GiveOfficer(Player& player, int64_t officerId) {

@@ -14,7 +14,9 @@ namespace {
 
 // A list of 300 x 200 pixels that scrolls vertically. Each item is shown by a cell, an object that exists
 // only while it is visible. A row has three cells of 90 x 40 pixels, with gaps of 10. At most five rows are
-// visible at once, so 15 cells.
+// visible at once, so 15 cells. The cells are children of the content, which moves when the list scrolls.
+// RefillCells(item) scrolls to the row of an item, by default the first, and creates all cells again.
+// Normalized positions are 1 at the top and 0 at the bottom. The y axis points up.
 struct LongList : testing::Test {
     Stage stage;
     Ref<SceneObject> window = stage.CreateWindowPrefab("list", /*order=*/1);
@@ -30,7 +32,7 @@ struct LongList : testing::Test {
         grid->spacing = {10, 10};
         grid->constraint = GridLayout::Constraint::FixedColumns;
         grid->count = 3;
-        AddObject<Image>(*content, "Template");
+        AddObject<Image>(*content, "Template");  // The list copies it for each cell.
         auto scrollRect = view->Get<AdvancedVerticalScrollRect>();
         scrollRect->SetContent(content);
         scrollRect->OnAddChildItem = Bind([this](int item, Weak<SceneObject> cell) { cells[item] = cell; });
@@ -48,11 +50,11 @@ TEST_F(LongList, CreatesOnlyVisibleCells) {
     stage.Frame();
     EXPECT_EQ(cells.begin()->first, 0);
     EXPECT_LE(cells.size(), 15u);
-    list->SetNormalizedPosition({0, 0});  // the end: 0 is the bottom
+    list->SetNormalizedPosition({0, 0});
     stage.Frame();
     EXPECT_EQ(cells.rbegin()->first, 9'999);
     EXPECT_LE(cells.size(), 15u);
-    list->RefillCells(5'000);  // shows the list from this item on
+    list->RefillCells(5'000);  // Its row starts with item 4,998.
     stage.Frame();
     EXPECT_LE(cells.begin()->first, 5'000);
     EXPECT_TRUE(list->GetChildByRealIndex(5'000));
@@ -82,23 +84,27 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
     list->OnDragItem =
         Bind([&](int item, Weak<SceneObject>) { calls += "item:" + std::to_string(item) + " "; });
 
-    auto centre = stage.CentreOf(*list->Owner());
+    // Moves the finger to this offset from the centre of the list. Returns the calls that this causes.
+    auto callsOfMoveTo = [&](Vec2 offset) {
+        stage.Move(stage.CentreOf(*list->Owner()) + offset);
+        return std::exchange(calls, {});
+    };
     stage.Press(stage.CentreOf(*cells[4]));
-    // Starts the drag, moves within the list, leaves it, moves outside, and returns.
-    for (auto offset : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)}) {
-        stage.Move(centre + offset);
-        calls += "| ";  // after the calls of each movement
-    }
+    EXPECT_EQ(callsOfMoveTo({0, 0}), "begin item:4 inside ");  // from the cell to the centre of the list
+    EXPECT_EQ(callsOfMoveTo({0, 50}), "inside ");
+    EXPECT_EQ(callsOfMoveTo({300, 0}), "exit ");  // leaves the list
+    EXPECT_EQ(callsOfMoveTo({310, 90}), "outside:4 ");
+    EXPECT_EQ(callsOfMoveTo({0, 55}), "re-enter inside ");
     stage.Release();
-    EXPECT_EQ(calls, "begin item:4 inside | inside | exit | outside:4 | re-enter inside | end ");
+    EXPECT_EQ(calls, "end ");
     EXPECT_FALSE(list->OnDraggingGameObject()) << "must be null after the drag";
     list->SetNormalizedPosition({0, 0});
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
-TEST_F(LongList, RubberScaleMultipliesTheGapOfDragsBeyondTheStart) {
+TEST_F(LongList, RubberScaleMultipliesHowFarListsMoveBeyondTheirStart) {
     list->SetTotalCount(30);
-    // Drags the list down from its start, with this rubberScale. Returns the gap above the first row.
+    // Drags the list down from its start. Returns the gap that this opens above the first row.
     auto gapWith = [&](float scale) {
         list->rubberScale = scale;
         list->RefillCells();
@@ -117,14 +123,15 @@ TEST_F(LongList, RubberScaleMultipliesTheGapOfDragsBeyondTheStart) {
     EXPECT_NEAR(gapWith(1.5f), 1.5f * normalGap, 0.1f);
 }
 
-TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
-    list->horizontal = true;
+TEST_F(LongList, RefillCellsResetsSidewaysScrolling) {
+    list->horizontal = true;  // a vertical list that can also be scrolled sideways
     constexpr float viewWidth = 300, contentWidth = 600, initialX = 40;
     list->Content()->SetSize(/*axis=*/0, contentWidth);
     list->Content()->SetAnchoredPosition({initialX, 0});
     list->OnInit();
     list->SetTotalCount(60);
-    // If directionSign is 1, RefillCells() sets x to 0, otherwise to its initial value.
+    // In vertical lists, RefillCells() sets x to 0 if directionSign is 1, otherwise to the initial x. The
+    // value -1 is meant for horizontal lists, where it sets y to 0.
     for (auto [directionSign, expectedX] : {std::pair(0, initialX), {1, 0.0f}, {-1, initialX}}) {
         list->directionSign = directionSign;
         list->SetNormalizedPosition({1, 0});
@@ -145,7 +152,7 @@ TEST_F(LongList, AppliesThePaddingAndAlignmentOfItsLayout) {
     list->SetTotalCount(30);
     list->RefillCells();
     stage.Frame();
-    // Item 2 ends the first row. Position() is the upper left corner of a cell, but the centre of the list.
+    // Item 2 ends the first row. Position() is the pivot: a cell's upper left corner, but the list's centre.
     Vec2 corner(cells[2]->GetRect()->Position() - list->GetRect()->Position());
     EXPECT_NEAR(corner.x, 300 / 2 - grid->padding.right - grid->cellSize.x, 0.1f);
     EXPECT_NEAR(corner.y, 200 / 2 - grid->padding.top, 0.1f);
@@ -163,7 +170,7 @@ TEST_F(LongList, ReversedListsStartAtTheBottom) {
     EXPECT_LT(stage.CentreOf(*cells[0]).y, stage.CentreOf(*cells[3]).y)
         << "the second row must be above the first";
     EXPECT_LT(stage.CentreOf(*cells[0]).y, stage.CentreOf(*list->Owner()).y);
-    list->SetNormalizedPosition({0, 1});  // the top, which is the end of a reversed list
+    list->SetNormalizedPosition({0, 1});  // the top, where reversed lists end
     stage.Frame();
     EXPECT_TRUE(cells.contains(29));
     EXPECT_TRUE(list->IsMoveToEnd());
@@ -199,7 +206,8 @@ TEST_F(LongList, SupportsCustomCellsOfDifferentSizes) {
     std::vector<Ref<SceneObject>> created;
     int deleted = 0;
     list->CreateGameObjectHandler = Bind([&]() -> Weak<SceneObject> {
-        created.push_back(SceneObject::CreateTemplate("cell", /*hasRect=*/true).Get());  // in no scene yet
+        // Despite its name, CreateTemplate() creates the cell itself. The list then adds it to the scene.
+        created.push_back(SceneObject::CreateTemplate("cell", /*hasRect=*/true).Get());
         return created.back();
     });
     list->DeleteGameObjectHandler = Bind([&](Weak<SceneObject> cell) {
@@ -215,7 +223,7 @@ TEST_F(LongList, SupportsCustomCellsOfDifferentSizes) {
     list->SetTotalCount(100);
     int moves = 0;
     list->OnContentAnchoredPositionChanged = stage.CountCalls(moves);
-    for (float position : {1.0f, 0.7f, 0.71f, 0.2f, 0.0f, 0.05f}) {
+    for (float position : {1.0f, 0.7f, 0.71f, 0.2f, 0.0f, 0.05f}) {  // far and near, up and down
         list->SetNormalizedPosition({0, position});
         stage.Frame();
         float previousTop = 0;
@@ -243,7 +251,7 @@ TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
             "components": [ { "GridLayout": { "cellSize": [300, 100], "spacing": [20, 0] } } ] } ] },
         { "name": "dots", "rect": {}, "components": [ { "ToggleGroup": {} } ], "children": [
             { "name": "dot", "rect": {}, "active": false, "components": [ { "Toggle": { "isOn": true } } ] } ] } ] })");
-    auto window = Instantiate(*BuildPrefab(*prefab, /*find=*/{}));
+    auto window = Instantiate(*BuildPrefab(*prefab, /*find=*/{}));  // It has no assets to find.
     auto view = window->Find("view");
     auto dots = window->Find("dots");
     stage.WaitSeconds(0.5f);

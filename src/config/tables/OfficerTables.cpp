@@ -17,16 +17,16 @@ int64_t ConfOfficer::FormulaTo(int32_t level) const {
     return level >= 1 && level <= highestLevel ? formulas[level - 1] : 0;
 }
 
-int32_t ConfOfficer::SecondsAt(int32_t level) const {
+int32_t ConfOfficer::ExtraSecondsAt(int32_t level) const {
     return secondGain + std::max(0, level - 1) * upGainSceneSceond;
 }
-int32_t ConfOfficer::EnergyAt(int32_t level) const {
+int32_t ConfOfficer::EnergyCostAt(int32_t level) const {
     return std::max(0, vitConsume + std::max(0, level - 1) * upGainSceneVit);
 }
 
-std::tuple<bool, int32_t, int32_t, int64_t> ConfOfficer::SortKey(int64_t officer, int32_t level) {
-    auto* row = Get(officer);
-    return {level < 1, row ? -row->quality : 0, -level, officer};
+std::tuple<bool, int32_t, int32_t, int64_t> ConfOfficer::SortKey(int64_t officerId, int32_t level) {
+    auto* row = Get(officerId);
+    return {level < 1, row ? -row->quality : 0, -level, officerId};
 }
 
 }  // namespace QuarinGame

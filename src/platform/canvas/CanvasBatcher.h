@@ -73,9 +73,9 @@ public:
     // The canvases inside this one that have batchers of their own.
     const std::vector<Weak<Canvas>>& NestedWithBatcher() const { return m_nested; }
     // Visits the graphics back to front. cameraFor returns the camera that sees a canvas, or null to skip its
-    // graphics. If `screen` isn't null, also skips most graphics that don't contain this screen point.
+    // graphics. If `screenPoint` isn't null, also skips most graphics that don't contain this point.
     void EachGraphic(const std::function<Camera*(const SceneObject& canvasObject)>& cameraFor,
-                     const Vec2* screen, const std::function<void(Graphic&, Camera&)>& visit) const;
+                     const Vec2* screenPoint, const std::function<void(Graphic&, Camera&)>& visit) const;
 
     // Incremented by every change, on any canvas, that may affect hit tests.
     static inline uint32_t hitTestRevision = 0;
@@ -102,7 +102,7 @@ private:
         Matrix toCanvas{1};
         float alpha = 1;
         Rectangle rect;
-        Vec2 offsetAtLastBatching{0};  // value of `offset` in the last MakeBatches()
+        Vec2 offsetAtLastBatching{0};  // value of `offset` in the last MakeBatches() or Collect()
         Vec2 roomToScroll{0};          // how far `offset` may differ from that before new batches are needed
     };
     struct MaskState {
@@ -122,7 +122,7 @@ private:
         int clippingMask = -1;     // see ClippingMask()
         Weak<SceneObject> object;  // the object of its first graphic
         uint32_t firstIndex = 0, indexCount = 0;
-        std::vector<uint32_t> backgrounds;  // first vertex of each quad that may cover the whole screen
+        std::vector<uint32_t> backgroundQuads;  // quads of the mesh that may cover the whole screen
     };
     // One item to batch: a patch of a graphic, or a renderer (its patch is null).
     struct BatchItem {
@@ -141,13 +141,11 @@ private:
     void Collect(SceneObject& object, Inherited inherited);  // adds entries for it and all descendants
     void Attach(Graphic& graphic, RenderData::MaskShape maskShape);
     ScrollContent* AsScrollContent(const SceneObject& object);  // null if the object isn't scroll content
-    // Removes the translation from the matrix, and stores it as the offset of the content. Returns whether
-    // the content's vertices must be rewritten.
-    bool UpdateScrollContent(ScrollContent& content, Matrix& toCanvas, float alpha);
+    // Splits `toCanvas` into content.offset and content.toCanvas, the matrix for the vertices. Returns
+    // whether the vertices must be rewritten.
+    bool UpdateScrollContent(ScrollContent& content, const Matrix& toCanvas, float alpha);
     // The innermost mask that clips the entry; -1 if none. A mask doesn't clip its own shape.
-    int ClippingMask(const Entry& entry) const {
-        return entry.IsMaskShape() ? m_masks[entry.mask].outer : entry.mask;
-    }
+    int ClippingMask(const Entry& entry) const;
     // The offset at which everything that a mask clips is drawn: that of its scroll content, plus those of
     // all masks around it.
     Vec2 ScrollOffset(int mask) const;
@@ -164,7 +162,7 @@ private:
     // Lists the items to batch, back to front. mergeables[i] tells MergeIntoDrawCalls() the area of items[i],
     // and which other items it can share a draw call with.
     void ListItems(std::vector<BatchItem>& items, std::vector<Mergeable>& mergeables);
-    void UpdateArea(MaskState& mask, const std::vector<Patch>& shapePatches);
+    void UpdateMaskArea(MaskState& mask, const std::vector<Patch>& shapePatches);
     Batch BatchFor(const BatchItem& firstItem) const;
     static Stencil StencilOf(const Entry& entry, const MaskState& mask);
     static bool IsBackground(const BatchItem& item);

@@ -1,5 +1,8 @@
-// Skills of props and officers in a search. If the player taps a prop that they don't have, the HUD offers it
-// for sale. The search is paused until the offer closes: pauseWindow is open, too, but only blurs the scene.
+// In a search, a timed round of the game, the player looks for hidden items. Props help when the player taps
+// their buttons in the HUD, and the officers of the player's team help by themselves. The effect of a prop or
+// officer is called its skill. The server must allow each use of a skill, which then cools down.
+// If the player taps a prop that they don't have, a panel of the HUD offers it for sale. Until the panel
+// closes, the search is paused, and a separate window, pauseWindow, blurs the scene.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -26,11 +29,13 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
-// Buttons of the HUD that use a prop. The last one depends on the scene: in normalScene it is the prop that
-// adds time, in reversedNamesScene a hand mirror, which the player doesn't have.
-const std::string magnifierButton = "Content[0]:Button_3", secondButton = "Content[1]:Button_3",
-                  extraTimeButton = "Content[3]:Button_3", mirrorButton = extraTimeButton;
-// The number of props on such a button. If none is left, it is "0" during the cool-down, and then "+".
+// Buttons of the HUD that use a prop. Which prop the fourth button uses depends on the scene.
+const std::string magnifierButton = "Content[0]:Button_3";  // marks a hidden item
+const std::string secondButton = "Content[1]:Button_3";
+const std::string extraTimeButton = "Content[3]:Button_3";  // in normalScene
+// In reversedNamesScene, where items' names are written backwards. The player has no mirror at first.
+const std::string mirrorButton = "Content[3]:Button_3";
+// Shows how many props are left. If none is left, it shows "0" during the cool-down, and then "+".
 const std::string countLabel = ":Image:Text";
 
 // Starts a search and taps the mirror, so that the HUD offers it for sale.
@@ -76,7 +81,7 @@ TEST(Search, SixPropsHaveTheirOwnSounds) {
         return Weak<AudioSource>();
     });
     int64_t prop = 0;
-    // The sounds of props 1 to 7. Prop 7 has none of its own, and so the common sound of buttons.
+    // Props 1 to 6 have their own sounds, prop 7 has the common sound of buttons.
     for (auto* sound : {"item_xunwujing", "item_tanceyi", "item_boom", "item_jiashiqi", "item_shizhijin",
                         "item_yingjideng", "Button_Click_Common"}) {
         SCSkillEmitResponse reply;
@@ -102,6 +107,8 @@ TEST(Search, APropBoughtDuringTheCoolDownCanBeUsedAfterIt) {
     EXPECT_EQ(stage.Windows().back(), hud) << "a prop in the bag must be used, not offered";
 }
 
+// The client requests offers with SendMsg, and the use of skills with SendAsyncMsg. The following tests
+// replace these functions to delay, count or lose requests.
 TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
@@ -147,8 +154,9 @@ TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
 }
 
 TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
-    // The server handles the first purchase, but its response gets lost. The client then opens a dialog.
-    // After "try again" it reconnects and requests the player's props, among which it finds the bought one.
+    // The server sells the prop, but its response gets lost, and the client opens a dialog. "Try again" only
+    // repeats the connection, not the purchase. The client then requests the list of the player's props, and
+    // finds the bought one in it.
     std::atomic<int> purchases = 0;
     auto losesResponse = [&](const std::string& path) {
         return path == "player/market/buy" && ++purchases == 1;
@@ -173,7 +181,7 @@ TEST(Search, BuyingZeroPropsDoesNothing) {
     stage.Tap(hud, "btnReduce");  // from one prop to zero
     stage.Tap(hud, "btn_buy");
     stage.WaitSeconds(1);
-    EXPECT_EQ(stage.Windows().back(), pauseWindow) << "no message must open";
+    EXPECT_EQ(stage.Windows().back(), pauseWindow) << "must not open a message";
     EXPECT_TRUE(stage.Find(hud, "Panel_Buy")->IsActive());
 }
 
@@ -211,8 +219,9 @@ TEST(Search, PropButtonsCatchTapsOnlyInTheirCircle) {
     }
 }
 
-// Plays for 80 s with an officer whose skill adds 5 s. The client asks to use it at most every 18 s, and not
-// during its cool-down. The server has a cool-down of its own, 30 s, and refuses requests that come earlier.
+// Plays for 80 s with an officer whose skill adds 5 s. The client requests its use 18 s after the start and
+// after each reply, but not during clientCoolDown. The server has a cool-down of its own, 30 s, and refuses
+// earlier requests. So it allows two uses, however often the client asks.
 static void ExpectSkillRequests(int32_t clientCoolDown /*in seconds*/, int expectedRequests) {
     SearchStage stage;
     const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = clientCoolDown;
@@ -242,7 +251,7 @@ TEST(Search, AnOfficersIconStaysGreyAfterTheFirstUseOfTheSkill) {
     auto isGrey = [&] { return bool(icon->GetMaterial()); };  // Only grey icons have a material.
     EXPECT_FALSE(isGrey());
     ASSERT_TRUE(stage.Until(isGrey, 30));
-    stage.WaitSeconds(40);
+    stage.WaitSeconds(40);  // longer than the cool-down
     EXPECT_TRUE(isGrey());
 }
 
@@ -252,14 +261,14 @@ TEST(Search, SkillsWithoutAnEffectAlsoCoolDown) {
     auto* skill = const_cast<ConfSkill*>(ConfSkill::Get(ConfProp::Get(magnifier)->skillId));
     for (int32_t type : {3, 10, 15, 17}) {  // types without an effect
         skill->type = type;
-        bool hasEnded = false;
-        auto created = GameSkillFactory::CreateSkill(skill->id, Bind([&] { hasEnded = true; }));
+        bool hasCooledDown = false;
+        auto created = GameSkillFactory::CreateSkill(skill->id, Bind([&] { hasCooledDown = true; }));
         ASSERT_TRUE(created) << type;
         created->OnStart();
         stage.WaitSeconds(static_cast<float>(skill->cd) - 1);
-        EXPECT_FALSE(hasEnded) << type;
+        EXPECT_FALSE(hasCooledDown) << type;
         stage.WaitSeconds(2);
-        EXPECT_TRUE(hasEnded) << type;
+        EXPECT_TRUE(hasCooledDown) << type;
     }
     constexpr int32_t unknownType = 20;
     skill->type = unknownType;

@@ -201,6 +201,19 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
     EXPECT_THAT(drawn(), ElementsAre("mask", "mask", "front", "effect"));
 }
 
+TEST(Canvas, ParticlesDoNotHideTheWholeImageBehindThem) {
+    CanvasScene scene;
+    scene.AddWidget<Image>("wall", {0, 0, 1136, 640});  // covers the screen
+    auto effect = SceneObject::Create("effect", scene.root.Get());
+    effect->SetLayer(LayerDefine::UIShowLayer);
+    auto particles = effect->Add<ParticleSystem>();
+    particles->bursts = {{/*time=*/0, /*count=*/3}};
+    particles->Simulate(0.1f);
+    FrameLoop::RunFrame();
+    ASSERT_EQ(Device::Get().drawn.size(), 2u);
+    EXPECT_EQ(Device::Get().drawn[0].object->Name(), "wall");
+}
+
 TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     CanvasScene scene;
     // The canvas's camera draws over the picture of cityCamera, without clearing it.
