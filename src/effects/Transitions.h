@@ -9,14 +9,14 @@ constexpr std::array<const char*, 5> NamesOf(FadeOutEaseType) {
     return {"linear", "easeInCubic", "easeOutCubic", "easeInExpo", "easeOutExpo"};
 }
 
-// Captures the current image and fades it out over the live image, then disables itself. "Fade factor" is the
-// progress of the fade, from 0 to 1.
+// Captures the current image and fades it out over the live image, then disables itself. Meanwhile, the
+// progress of the fade grows to 1: at 0 only the captured image is visible, at 1 only the live image.
 class FrameFadeout final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FrameFadeout;
     FrameFadeout() : PostEffectBase(type, "Hidden/FrameFadeout") {}
     float FadeoutDuration = 5;  // in seconds
-    float StartFadeFactor = 0;  // progress at the start; easing increases it, unless it is 0
+    float StartFadeFactor = 0;  // progress at the start of a linear fade
     FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
 
     void Update() override;
@@ -27,8 +27,9 @@ public:
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
-    // Returns the progress: maps currentValue (the elapsed time) from the input range (iMin to iMax) to the
-    // output range (oMin to oMax), with easing.
+    // Returns the progress at the time currentValue. In a linear fade, it grows from oMin at the time iMin to
+    // oMax at the time iMax. Eased fades apply their curve to this linear progress and return
+    // oMin + (oMax - oMin) * curve(linear progress). So if oMin is above 0, they start above oMin.
     static float CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                         FadeOutEaseType easeType);
 
@@ -38,7 +39,7 @@ private:
 
     Platform::Ref<Platform::RenderTexture> m_capturedImage;  // null until an image has been captured
     float m_fadeElapsed = 0;                                 // in seconds
-    float m_currentFadeFactor = 1;                           // opacity of the image: 1 minus the progress
+    float m_currentFadeFactor = 1;                           // opacity of m_capturedImage: 1 - progress
 };
 
 // Mirrors the image horizontally.
@@ -73,7 +74,7 @@ private:
     Platform::Vec4 Values() const override { return {Size, Smooth, StretchX, StretchY}; }
 };
 
-// Shows a circle.
+// Shows the image only within a circle.
 struct CameraFilter_TV_WideScreenCircle final : WideScreen {
     static constexpr EffectType type = EffectType::TV_WideScreenCircle;
     CameraFilter_TV_WideScreenCircle() : WideScreen(type, "CameraFilter/TV_WideScreenCircle") {}

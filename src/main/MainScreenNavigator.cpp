@@ -19,7 +19,8 @@ struct Button {
     const char *window, *path;  // name of the window, and the button's path in it
 };
 // Buttons that close their window, or continue to the next step there. The first one that can be tapped is
-// used. UI_castchat are dialogues, UI_sence searches, and UI_event_ingame incidents, a side game.
+// used. Windows named UI_castchat belong to dialogues, UI_sence to searches for hidden objects (the main
+// game), and UI_event_ingame to incidents (a side game).
 constexpr Button buttons[] = {
     {"UI_popup_0", "Panel_use:one:btn0"},
     {"UI_levelup", "btnSure"},
@@ -50,7 +51,8 @@ constexpr Button buttons[] = {
 
 constexpr const char* tutorial = "UI_Guid";
 
-// From the other tabs of the main screen, both lead back to the city tab, where quitButton is hidden.
+// The main screen shows the city and a bar of tabs, which open other windows, such as the bag. These two
+// buttons lead back from there. New players only have cityTab: quitButton appears after their first search.
 constexpr Button quitButton{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
 constexpr Button cityTab{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
 
@@ -72,12 +74,13 @@ static bool TapCloseButton(AutoPlayer& player) {
     return false;
 }
 
-// Answers a message with two buttons: taps the first one if it says "OK", or else the second one.
-static bool AnswerPopup(AutoPlayer& player) {
+// Agrees to what a message with two buttons proposes, such as a purchase. The first button agrees if it says
+// "OK". Otherwise it declines ("No, thank you"), and the second one agrees.
+static bool AgreeToPopup(AutoPlayer& player) {
     constexpr Button first{"UI_popup_0", "Panel_use:two:btn0"}, second{"UI_popup_0", "Panel_use:two:btn1"};
-    bool isFirst = player.CanTap(first.window, first.path) &&
-                   player.Text(first.window, first.path) == LocalizeModule::GetString("UI.OK");
-    auto& answer = isFirst ? first : second;
+    bool doesFirstAgree = player.CanTap(first.window, first.path) &&
+                          player.Text(first.window, first.path) == LocalizeModule::GetString("UI.OK");
+    auto& answer = doesFirstAgree ? first : second;
     return player.TryTap(answer.window, answer.path);
 }
 
@@ -116,7 +119,7 @@ bool MainScreenNavigator::FollowTutorial() {
 
 bool MainScreenNavigator::TapTowardsMainScreen() {
     auto tap = [this](const Button& button) { return m_player.TryTap(button.window, button.path); };
-    return AnswerPopup(m_player) || AnswerTalk() ||
+    return AgreeToPopup(m_player) || AnswerTalk() ||
            std::any_of(std::begin(buttons), std::end(buttons), tap) || TapCloseButton(m_player) ||
            tap(quitButton) || (!IsOnMainScreen() && tap(cityTab));
 }
@@ -126,7 +129,7 @@ void ReturnToMainScreen(AutoPlayer& player) {
     // The client polls the server every 4 s, and a reply can open a window, for example for a new level. So
     // wait until nothing has opened for 5 s.
     constexpr int quietTime = 5;
-    // Long enough for a running search to end by itself: only paused ones are quit.
+    // `buttons` can't pause a running search, only quit a paused one. So wait until its time has run out.
     constexpr int timeout = 900;  // in seconds
     int quietSeconds = 0;
     for (int waited = 0; waited < timeout && quietSeconds < quietTime; ++waited) {

@@ -10,6 +10,10 @@
 
 namespace Platform {
 
+// RunFrame() calls all code that runs once per frame: frame steps (functions that other files have added to a
+// phase of the frame), hooks (virtual methods of components, such as Update), and routines (functions that a
+// component has passed to StartRoutine(), called in each frame until they return false).
+
 namespace {
 auto& Steps(FramePhase phase) {
     // Other files add steps before main() runs. A local variable is ready at the first use, a global one
@@ -22,15 +26,14 @@ void Run(FramePhase phase) {
     for (auto* step : Steps(phase)) Guarded("frame", step);
 }
 
-// A routine of a component, see Component::StartRoutine.
 struct RunningRoutine {
     Weak<Component> component;
     // How often the component's object had been deactivated when the routine started. The routine ends when
     // that number changes.
     uint32_t deactivations;
-    uint64_t firstFrame;              // the frame in which StartRoutine() itself has called `step`
+    uint64_t startFrame;              // RunRoutines() skips it, since StartRoutine() has called `step` in it
     std::function<bool()> step;       // returns false to end the routine
-    std::shared_ptr<bool> isRunning;  // shared with the handle, which can cancel the routine
+    std::shared_ptr<bool> isRunning;  // The handle has a weak pointer to it, and sets it to false to cancel.
 };
 std::vector<Weak<Component>> toStart;   // active components whose Start hook hasn't run yet
 std::vector<Weak<Component>> updating;  // in the order of their Update and LateUpdate calls
@@ -57,7 +60,7 @@ void FrameLoop::RunFrame() {
     Run(FramePhase::Events);
     Clock::BeginFrame();
     Run(FramePhase::Posted);  // tasks that other threads posted to the main thread
-    Run(FramePhase::Assets);  // creates loaded assets, and adds loaded scenes
+    Run(FramePhase::Assets);  // creates assets and scenes from data that worker threads have loaded
     RunStarts();
     Run(FramePhase::Pointer);
     RunUpdates();
@@ -82,6 +85,8 @@ void FrameLoop::RunStarts() {
     }
 }
 
+// If a component doesn't override Update() or LateUpdate(), the first call of the default version clears
+// m_needsUpdate or m_needsLateUpdate, and no more calls follow.
 // Hooks can't change `updating` in these loops: it only changes in RunStarts and RunDestroys.
 void FrameLoop::RunUpdates() {
     for (auto& weak : updating)
@@ -102,8 +107,7 @@ Routine Component::StartRoutine(std::function<bool()> step) {
     uint32_t deactivations = m_owner->m_deactivations;
     bool continues = false;
     Guarded(m_owner->Name(), [&] { continues = step(); });
-    // The step may have deactivated or destroyed the component. Destroy() only marks it as retired at first,
-    // and destroys it at the end of the frame.
+    // The step may have deactivated the component, or marked it for destruction ("retired").
     if (continues && *isRunning && self && !IsRetired() && m_owner->m_deactivations == deactivations)
         routines.push_back({self, deactivations, Clock::FrameCount(), std::move(step), std::move(isRunning)});
     return handle;
@@ -112,7 +116,7 @@ Routine Component::StartRoutine(std::function<bool()> step) {
 void FrameLoop::RunRoutines() {
     for (size_t i = 0; i < routines.size(); ++i) {
         auto& routine = routines[i];
-        if (routine.firstFrame == Clock::FrameCount()) continue;
+        if (routine.startFrame == Clock::FrameCount()) continue;
         auto* c = routine.component.Get();
         bool continues = false;
         if (c && !c->IsRetired() && c->m_owner->m_deactivations == routine.deactivations &&
@@ -128,6 +132,7 @@ void FrameLoop::RunDestroys() {
     for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i].Raw());
     toDestroy.clear();
     Scenes::DestroyUnloadingScenes();  // those for which Scenes::Unload() was called
+    // Remove destroyed components, and those that need neither Update nor LateUpdate any more.
     std::erase_if(updating, [](auto& c) { return !c || (!c->m_needsUpdate && !c->m_needsLateUpdate); });
 }
 

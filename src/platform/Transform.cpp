@@ -11,8 +11,9 @@ const Transform* Transform::ParentTransform() const {
     return parent ? parent->GetTransform().Get() : nullptr;
 }
 
-// Active transforms that have changed since the canvas last called TakeMoved(). Their descendants aren't
-// listed: the canvas updates them as well.
+// The canvas, which draws the user interface, takes this list once a frame. It then updates the vertices of
+// these objects and their descendants. Inactive objects aren't listed: the canvas adds them anew when they
+// become active.
 static std::vector<Weak<Transform>> movedTransforms;
 
 std::vector<Weak<Transform>> Transform::TakeMoved() {
@@ -157,7 +158,7 @@ std::array<Vec3, 4> RectTransform::WorldCorners() const {
     return corners;
 }
 
-// Local position of the pivot when anchoredPosition is 0.
+// Position of the pivot in the parent's coordinates when anchoredPosition is 0.
 Vec2 RectTransform::AnchorPoint() const {
     auto parent = ParentRect();
     return Vec2(parent.x, parent.y) +
@@ -200,13 +201,13 @@ void RectTransform::NotifyRectChanged() {
     auto* owner = Owner().Get();
     if (!owner) return;
     for (auto& c : std::vector(owner->Components()))  // a copy, since OnRectChanged() may add some
-        if (c && c->m_awake) Guarded(owner->Name(), [&] { c->OnRectChanged(); });
+        if (c && c->m_awake) Guarded(owner->Name(), [&] { c->OnRectChanged(); });  // logs exceptions
     for (auto& child : owner->Children()) {
-        auto* anchored = child ? child->GetRect().Get() : nullptr;
-        if (!anchored) continue;
-        // The child moves too. MarkMoved() isn't needed, since the canvas updates the child with this object.
-        anchored->MarkMatricesDirty();
-        if (anchored->m_anchorMin != anchored->m_anchorMax) anchored->NotifyRectChanged();
+        auto* childRect = child ? child->GetRect().Get() : nullptr;
+        if (!childRect) continue;
+        childRect->MarkMatricesDirty();  // its position depends on this rectangle
+        bool isSizeRelative = childRect->m_anchorMin != childRect->m_anchorMax;
+        if (isSizeRelative) childRect->NotifyRectChanged();
     }
 }
 

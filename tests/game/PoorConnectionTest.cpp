@@ -1,6 +1,6 @@
 // Plays the story's first case with lost replies and server outages. If only the reply to a request is lost,
-// the server has carried it out, although it failed for the client. So the simulated player repeats an action
-// that failed only if it had no effect.
+// the server has carried it out, although it failed for the client. So the simulated player repeats a failed
+// action only if it had no effect.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -106,7 +106,8 @@ public:
                 if (status == EngineCore::NetworkStatus::TIMEOUT) m_hadTimeOut = true;
             });
         for (auto& errand : Errands()) {
-            // Skip a task's reward that was collected already, for example by CollectTaskReward().
+            // Skip collecting a task's reward if that isn't possible now: either it was collected already, or
+            // the client doesn't know yet that the task is completed. Then CollectTaskReward() does it later.
             bool isReward = Contains(errand, "TaskReward");
             if (isReward && !CanTap(errand[0])) continue;
             bool isDone = false;
@@ -117,7 +118,7 @@ public:
                 bool haveAllSucceeded = RunAll(errand, /*isFirstAttempt=*/tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
                                          << m_error << testing::PrintToString(stage.Windows());
-                // "join 8" leaves a jigsaw unsolved on purpose. As it has no effect, it is never repeated.
+                // "join 8" loses a jigsaw on purpose. HadEffect() can't check that, so it is never repeated.
                 isDone = (haveAllSucceeded && !m_hadTimeOut) || Contains(errand, "join 8") ||
                          (!IsStillInProgress(errand) && HadEffect(errand, before));
             }
@@ -149,27 +150,31 @@ private:
         std::string lastTap;
         for (auto command = errand.begin(); command != errand.end(); ++command) {
             if (command->starts_with("tap")) lastTap = *command;
-            // After a lost connection, press "try again" in the dialog. Then find out how to continue.
             for (int tries = 0; !Try(*command); ++tries) {
                 if (tries == 3) return false;
-                if (stage.CanTap("UI_popup_0", "Panel_use:two:btn0"))
-                    Try("tap UI_popup_0 Panel_use:two:btn0");
-                stage.WaitSeconds(6);
-                auto possibleTap =
-                    std::find_if(command, errand.end(), [&](auto& later) { return CanTap(later); });
-                // When a tool has run out, the search pauses and offers to sell more of it.
-                if (stage.CanTap("UI_sence_pause", "Button_continue"))
-                    Try("tap UI_sence_pause Button_continue");  // It is still paused after the offer.
-                else if (possibleTap != errand.end() && possibleTap != command)
-                    command = possibleTap;  // The failed command had its effect after all. Try this tap next.
-                else if (!command->starts_with("tap"))
-                    Try(lastTap);  // The command waits for a result of this tap.
-                else if (stage.CanTap("UI_sence_1", "btn_quit"))
-                    Try("tap UI_sence_1 btn_quit");  // closes the offer, which the script doesn't expect
+                command = Recover(command, errand.end(), lastTap);
             }
             if (isFirstAttempt) onSuccess(*command);
         }
         return true;
+    }
+    // Prepares another try. Returns the command for it: a later one if the failed one did have its effect.
+    Errand::const_iterator Recover(Errand::const_iterator failed, Errand::const_iterator end,
+                                   const std::string& lastTap) {
+        const std::string tryAgain = "Panel_use:two:btn0";  // in the dialog after a lost connection
+        if (stage.CanTap("UI_popup_0", tryAgain)) Try("tap UI_popup_0 " + tryAgain);
+        stage.WaitSeconds(6);
+        auto possibleTap = std::find_if(failed, end, [&](auto& command) { return CanTap(command); });
+        // If the player has used up a prop in a search, the search pauses, and a panel offers more of it.
+        if (stage.CanTap("UI_sence_pause", "Button_continue"))
+            Try("tap UI_sence_pause Button_continue");  // The panel has closed, but the pause hasn't ended.
+        else if (possibleTap != end && possibleTap != failed)
+            return possibleTap;
+        else if (!failed->starts_with("tap"))
+            Try(lastTap);  // The failed command waits for a result of this tap.
+        else if (stage.CanTap("UI_sence_1", "btn_quit"))
+            Try("tap UI_sence_1 btn_quit");  // closes the panel, which the script doesn't expect
+        return failed;
     }
     // False if the command isn't a tap, or if its button can't be tapped now.
     bool CanTap(const std::string& command) const {
@@ -254,7 +259,7 @@ TEST_P(Outage, LosesNothing) {
         for (auto* part : {"find 1",                               // "find 10" or "find 12" ends a search
                            "btn_buy", "btn_unlock", "btnUpgrade",  // pay for a prop, a building, an officer
                            "btnUse", "page:Button",                // collect a gift by mail, a task's reward
-                           "btnSale"}) {                           // ends a phase of an incident
+                           "btnSale"}) {                           // "continue" in an incident, a side game
             if (command.find(part) == command.npos) continue;
             ++outages;
             server.Stop();

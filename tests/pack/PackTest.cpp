@@ -13,7 +13,7 @@ using testing::HasSubstr;
 
 namespace {
 
-// Runs the packer program on a small content folder. It packs the files of each folder into a bundle.
+// Runs the packer program on a small content folder. It packs each folder below "bundles" into a bundle.
 class Pack : public testing::Test {
 protected:
     void SetUp() override {
@@ -39,7 +39,7 @@ protected:
     }
     void TearDown() override { fs::remove_all(folder); }
 
-    // Writes a source file. Its folder becomes a bundle: "lamp/lamp.png.svg" is packed into lamp.bundle.
+    // Writes a source file below "bundles": "lamp/lamp.png.svg" is packed into lamp.bundle.
     void Write(const std::string& file, const std::string& text) {
         auto path = folder / "bundles" / file;
         fs::create_directories(path.parent_path());
@@ -57,10 +57,10 @@ protected:
         std::ifstream file(errors);
         return {std::istreambuf_iterator<char>(file), {}};
     }
-    // Adds each file for one run of the packer, which must report the error.
     struct InvalidFile {
-        const char *file, *text, *error;
+        const char *file, *text, *error;  // error: a part of what the packer must print
     };
+    // Runs the packer once for each file, which must be in "a" or "../comics", and deletes it afterwards.
     void ExpectErrors(std::initializer_list<InvalidFile> invalidFiles) {
         for (auto& [file, text, error] : invalidFiles) {
             Write(file, text);
@@ -165,22 +165,25 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
     });
 }
 
-// Each page of a comic has six panels, which the player must put in order, so that a path leads through all
-// of them. data-panels has four numbers for each panel: its place on the solved page, the doors by which the
-// path enters and leaves, and by how many quarter turns the panel is turned at first.
+// Each page of a comic is a puzzle: the player arranges its six panels so that a path leads through them all.
+// The player can only swap the second, third and fourth panel, and turn the fifth by a quarter. Exactly one
+// arrangement must be a solution.
 //
-// A panel has two doors on each side, numbered clockwise from the left one at the top. So door 3 (right)
-// leads to door 8 (left) of the next panel, and door 4 to door 7. Door 9 is the end of the path.
+// data-panels lists the panels in their initial order. Each has four numbers: its place in the solution, the
+// doors by which the path enters and leaves, and by how many quarter turns the panel is turned at first.
+// Doors 3 and 4, on the right side, lead to doors 8 and 7 on the left side of the next panel, also from the
+// end of the first row to the second row. Door 9 is the end of the path.
 TEST_F(Pack, ReportsInvalidComics) {
     ExpectErrors({
         {"../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",  // There is no door 12.
          "3.svg:1: data-panels: panel 2 of 6 is missing or invalid"},
-        // Door 3 of panel 5 leads to door 8 of panel 6, but the path can only enter that panel by door 7.
+        // The fifth panel leads to door 8 of the sixth, but the path can only enter that one by door 7.
         {"../comics/3.svg", "<svg\n data-panels=\"1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 1, 6 7 9 0\"/>",
          "3.svg:2: data-panels: the page has 0 solutions instead of 1"},
-        // Panel 5 is upside down. It can't be turned: after one quarter, panel 4 wouldn't lead into it yet.
+        // The fifth panel is upside down, so a quarter turn isn't enough.
         {"../comics/3.svg", R"(<svg data-panels="1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 2, 6 8 9 0"/>)",
          "3.svg:1: data-panels: the page has 0 solutions instead of 1"},
+        // All panels are in their places, and none is turned.
         {"../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
          "3.svg:1: data-panels: the page is already solved at the start"},
         // A page needs two pictures of the traveller, the figure that follows the path.

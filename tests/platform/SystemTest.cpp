@@ -30,16 +30,16 @@ using namespace Platform;
 
 namespace {
 
-// Each test gets its own empty folders. Despite its name, Folders::Cache() is the cache. Where a test
-// needs several clients, it starts processes with fork().
-struct TemporaryFolders : testing::Test {
+// Replaces the client's folders, such as Folders::Cache(), by empty ones for each test. Several clients can
+// use the same folders at once: tests start such clients as processes, with fork(), or as threads.
+struct EmptyFolders : testing::Test {
     std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("files-" + NewGuid());
-    TemporaryFolders() { Folders::Set(root / "packaged", root / "cache", root / "settings", root / "data"); }
-    ~TemporaryFolders() override { std::filesystem::remove_all(root); }
+    EmptyFolders() { Folders::Set(root / "packaged", root / "cache", root / "settings", root / "data"); }
+    ~EmptyFolders() override { std::filesystem::remove_all(root); }
 };
 // Two names for the same fixture, to group the tests.
-using Files = TemporaryFolders;
-using Storage = TemporaryFolders;
+using Files = EmptyFolders;
+using Storage = EmptyFolders;
 
 TEST_F(Files, AcceptPlainNamesOnly) {
     auto& folder = Folders::Cache();
@@ -238,8 +238,8 @@ TEST_F(Storage, KeepsTheValuesOfAllClients) {
     for (int i = 0; i < 8; ++i) EXPECT_EQ(Secrets::Get("badge " + std::to_string(i)), std::to_string(i));
 }
 
-// After the colon, D3 means at least three digits, 0.00 two decimals, and N1 one decimal and separators for
-// thousands.
+// A placeholder such as {0:D3} has the index of a value and a format: D3 means at least three digits, 0.00
+// two decimals, and N1 one decimal and separators for thousands.
 TEST(Format, FillsPlaceholdersAndKeepsThoseWithoutAValue) {
     const struct {
         const char* text;

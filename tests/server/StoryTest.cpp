@@ -12,8 +12,11 @@ using namespace QuarinGame;
 
 namespace {
 
-// Plays the story of the game's real tables by sending requests to the server. The functions play as a client
-// would, and fail the test if the server refuses a step.
+// Plays the game with its real tables by sending requests to the server, as a client would. The functions
+// fail the test if the server refuses a step. Each chapter of the story consists of tasks: once the player
+// has met a task's conditions, it is completed, and the player can claim its reward. In the messages, taskid
+// is an id of the tables, and playertaskid that of the player's own instance of the task. Chapters and
+// officers have two ids in the same way.
 class Story : public testing::Test {
 protected:
     std::string m_folder = testing::TempDir() + "story" + std::to_string(getpid());
@@ -37,7 +40,7 @@ protected:
         return m_player->Send<Reply>(request);
     }
     SCPlayerInfoResponse Info() { return Send<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
-    std::vector<int64_t> Officers() {
+    std::vector<int64_t> PlayerOfficerIds() {
         auto list = Send<SCOfficerListResponse>(CSOfficerListRequest());
         std::vector<int64_t> ids;
         for (auto& officer : list.officers()) ids.push_back(officer.playerofficerid());
@@ -49,7 +52,7 @@ protected:
         if (KindOf(scene) != SceneKind::Search) return ReadComic(scene);
         CSSceneEnterRequest enter;
         enter.set_sceneid(scene);
-        enter.add_officerids(Officers().front());
+        enter.add_officerids(PlayerOfficerIds().front());
         ASSERT_FALSE(Send<SCSceneEnterResponse>(enter).has_responsestatus()) << "scene " << scene;
         m_player->Send(CSSceneStartRequest());
         CSSceneRewardRequest claim;
@@ -76,7 +79,7 @@ protected:
         CSEventEnterRequest enter;
         enter.set_eventid(incident);
         ASSERT_EQ(Send<SCEventEnterResponse>(enter).result(), 0) << "incident " << incident;
-        auto officers = Officers();
+        auto officers = PlayerOfficerIds();
         CSEventPhaseFeedbackRequest phase;
         phase.set_eventid(incident);
         auto& phases = ConfEvent::Get(incident)->phases;
@@ -130,7 +133,7 @@ protected:
         experience.set_count(10'000);
         m_player->Send(experience);
     }
-    // The id of the player's own instance of a task, or 0 if the task isn't in progress.
+    // Returns 0 if the server hasn't given the player this task yet, or if its reward has been claimed.
     int64_t PlayerTaskId(const ConfTask& task) {
         auto ids = Send<SCTaskIdListResponse>(CSTaskIdListRequest());
         for (auto& info : ids.taskidinfos())
@@ -193,19 +196,21 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     CSChapterDetailRequest request;
     request.set_playerchapterid(
         Send<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
-    auto statusOfSecondTask = [&] { return Send<SCChapterDetailResponse>(request).tasks(1).status(); };
+    // The details of a chapter contain its tasks, whose status is a ChapterStatus, too.
+    auto statusOfSecondTask = [&] {
+        return static_cast<ChapterStatus>(Send<SCChapterDetailResponse>(request).tasks(1).status());
+    };
     // The reply to a ping contains the messages that the server has queued, and empties the queue.
-    auto receivesChapterPush = [&] {
+    auto receivesChapterDetails = [&] {
         auto ping = Send<SCPingResponse>(CSPingRequest());
         return std::ranges::count(ping.content(), EngineCore::MessageDefine::SCChapterDetailResponse,
                                   &PingResponseContent::msgid) > 0;
     };
-    EXPECT_TRUE(receivesChapterPush());
-    constexpr int open = 1, done = 2;
-    EXPECT_EQ(statusOfSecondTask(), open);
+    EXPECT_TRUE(receivesChapterDetails()) << "must be sent when the first task is completed";
+    EXPECT_EQ(statusOfSecondTask(), ChapterStatus::UNLOCK);
     MeetConditions(*ConfTask::Get(tasks[1]));
-    EXPECT_EQ(statusOfSecondTask(), done);
-    EXPECT_TRUE(receivesChapterPush()) << "must update the chapter's window, which may be open";
+    EXPECT_EQ(statusOfSecondTask(), ChapterStatus::DONE);
+    EXPECT_TRUE(receivesChapterDetails()) << "must be sent again when the second task is completed";
 }
 
 TEST_F(Story, HasAllTextsOfEachActivity) {
@@ -232,7 +237,7 @@ TEST_F(Story, HidesLockedChapters) {
         return Send<SCChapterDetailResponse>(request).npcs_size();
     };
     ASSERT_EQ(chapters.size(), 1);
-    auto first = chapters.at(0).playerchapterid();
+    auto first = chapters.at(0).playerchapterid();  // The server numbers them in the order of the chapters.
     EXPECT_GT(countPeople(first), 0);
     EXPECT_EQ(countPeople(first + 1), 0) << "must refuse the second chapter, which is locked";
     EXPECT_EQ(countPeople(std::numeric_limits<int64_t>::min()), 0) << "must refuse an invalid id";
@@ -245,7 +250,7 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
     }
     constexpr size_t initialTeamSize = 2;
     std::vector<size_t> teamSizes;  // one for each day
-    while (teamSizes.size() < 20 && Officers().size() < ConfOfficer::Array().size()) {
+    while (teamSizes.size() < 20 && PlayerOfficerIds().size() < ConfOfficer::Array().size()) {
         for (auto* officer : ConfOfficer::Array()) {
             auto* row = ConfCombineFormula::Get(officer->unlockFormula);  // the props that hiring needs
             for (auto [prop, count, isUsedUp] : row->Ingredients()) BuyInTheMarket(prop, count);
@@ -253,7 +258,7 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
             hire.set_officerid(officer->id);
             m_player->Send(hire);
         }
-        teamSizes.push_back(Officers().size());
+        teamSizes.push_back(PlayerOfficerIds().size());
         m_player->PassTime(24 * 3600);
         constexpr int64_t sceneOfTheFirstChapter = 10103;
         for (int search = 0; search < 3; ++search)
@@ -276,7 +281,7 @@ TEST_F(Story, HasEnoughExhibitsForEachScene) {
         m_player->PassTime(24 * 3600);  // restores the energy
         CSSceneEnterRequest enter;
         enter.set_sceneid(row->id);
-        enter.add_officerids(Officers().front());
+        enter.add_officerids(PlayerOfficerIds().front());
         auto scene = Send<SCSceneEnterResponse>(enter);
         EXPECT_EQ(scene.taskexhibits_size(), row->exhibitTask) << "scene " << row->id;
         EXPECT_EQ(scene.sceneexhibits_size(), row->exhibitTotal - row->exhibitTask) << "scene " << row->id;

@@ -15,8 +15,12 @@
 #include "support/ClientStage.h"
 #include "support/Interceptor.h"
 
-// The whole client with all scenes unlocked, and functions for searches. In a search, the player looks for
-// objects that are hidden in a scene.
+// Test fixture: the whole client, logged in and with all scenes unlocked. In a search, the player looks for
+// objects that are hidden in a scene. These windows open one after the other:
+// - UI_start_1, the entry panel: the player chooses a team of officers ("police" in names) and starts
+// - UI_sence_1: the running search
+// - UI_sence_win: the result
+// - UI_mainpanel_1: the main screen
 class SearchStage : public ClientStage {
 public:
     // Simulates lost responses: losesResponse is called for each request, with the path after "/api-web/",
@@ -27,25 +31,25 @@ public:
             m_proxy->losesResponse = losesResponse;
             QuarinGame::GameConst::SetServerIP(m_proxy->Address());
         }
-        EnterCityAndCollectReward();
+        EnterCityAndCollectReward();  // The window of the daily reward would cover the main screen.
         UnlockAllScenes();
     }
 
-    // Opens the start window of a search, and selects a team if none is selected yet.
+    // Opens the entry panel. If the team is empty, adds the first officer.
     void ChooseTeam(int64_t scene) {
         QuarinGame::CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
         WaitFor("UI_start_1");
-        // The team of the last search is still selected.
-        if (!QuarinGame::PoliceDispatchManager::Instance().GetAll().empty()) return;
-        Tap("UI_start_1", "Panel_role_1:RawImage_1");
+        bool hasTeam = !QuarinGame::PoliceDispatchManager::Instance().GetAll().empty();
+        if (hasTeam) return;                           // The team is kept from search to search.
+        Tap("UI_start_1", "Panel_role_1:RawImage_1");  // a free slot; opens the list of officers
         WaitFor("UI_select_police2");
-        Tap("UI_select_police2", "Button_send");
+        Tap("UI_select_police2", "Button_send");  // adds the officer who is shown
         WaitUntilGone("UI_select_police2");
     }
     void Enter(int64_t scene) {
         ChooseTeam(scene);
         Tap("UI_start_1", "Button_action");
-        WaitFor("UI_sence_1");  // the window of a running search
+        WaitFor("UI_sence_1");
         ASSERT_TRUE(Until([] { return CurrentSearch()->CurGameStatus() == QuarinGame::GameStatus::GAMING; }));
     }
     // Taps a button of the result window. If the rewards have raised the player's level, a window that

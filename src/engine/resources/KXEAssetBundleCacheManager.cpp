@@ -10,9 +10,11 @@ namespace EngineCore {
 using namespace Platform;
 
 // Answers requests: callbacks that wait for an asset or for a bundle (a file with assets). In each frame,
-// Update() answers the requests whose assets are in `cache`, and queues the missing assets for loading. An
-// asset can only be loaded while the file of its bundle is open. If it isn't, `glm` (KXELoaderMgr) first
-// reads it and then calls OnLoadAssetBundle().
+// Update() answers the requests whose assets are in `cache`. A missing asset is loaded in three steps:
+//   1. Unless the file of its bundle is open, `glm` (KXELoaderMgr) opens it and calls OnLoadAssetBundle().
+//   2. Assets are loaded from the file: all of them if the bundle is new to the cache, else the missing one.
+//      Meanwhile, the bundle is in the list assetLoading.
+//   3. CacheAssets() adds the loaded assets to `cache`.
 
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& asset, const AssetCallback& callback,
                                                   LoadPriority priority) {
@@ -35,7 +37,6 @@ void KXEAssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& asse
 }
 
 void KXEAssetBundleCacheManager::Update() {
-    // assetLoading has the bundles whose assets are being loaded. Cache those that have finished.
     for (size_t i = 0; i < assetLoading.size();) {
         if (!assetLoading[i].AllDone()) {
             ++i;
@@ -58,19 +59,19 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
         auto& waiting = assetLoadedCallbacks[i];
         if (!waiting.callback.IsCallable()) continue;
-        auto* cached = m_mgr.cache.GetAssetInCache(waiting.asset);
+        auto* cachedAsset = m_mgr.cache.GetAssetInCache(waiting.asset);
         // An entry is invalid (empty) if its asset was removed from the cache, or couldn't be loaded before.
-        if (!cached || !cached->AssetValid()) {
+        if (!cachedAsset || !cachedAsset->AssetValid()) {
             QueueAsset(waiting.asset, waiting.priority);
             continue;
         }
         // Each request for a prefab gets an instance: a released one from the pool, or a new one. The number
         // of new instances of each prefab per frame is limited; the other requests wait.
-        bool needsNewInstance = cached->NeedInstance() && cached->PoolCount() == 0;
+        bool needsNewInstance = cachedAsset->NeedInstance() && cachedAsset->PoolCount() == 0;
         if (needsNewInstance && ++newInstances[waiting.asset] > MaximalInstantiationPerFrame) continue;
         auto request = std::exchange(waiting, {});
         // Guarded() logs exceptions, so that the other callbacks still run.
-        Guarded("asset", [&] { request.callback(request.asset, cached->GetAsset()); });
+        Guarded("asset", [&] { request.callback(request.asset, cachedAsset->GetAsset()); });
     }
     std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.IsCallable(); });
 }
@@ -80,29 +81,30 @@ void KXEAssetBundleCacheManager::QueueAsset(const std::string& asset, LoadPriori
     auto& bundleName = m_mgr.GetBundleName(asset);
     if (bundleName.empty()) return FailRequests(asset);
     auto loadingBundle = std::find_if(assetLoading.begin(), assetLoading.end(),
-                                      [&](auto& bundle) { return bundle.BundleName == bundleName; });
+                                      [&](auto& loading) { return loading.BundleName == bundleName; });
     if (loadingBundle == assetLoading.end()) {
-        auto* cached = m_mgr.cache.Find(bundleName);
-        bool isFileOpen = cached && cached->file;
+        auto* cachedBundle = m_mgr.cache.Find(bundleName);
+        bool isFileOpen = cachedBundle && cachedBundle->file;
         if (!isFileOpen) return m_mgr.glm.AddLoader(bundleName, priority, /*onlyOpenFile=*/false);
-        loadingBundle = assetLoading.insert(loadingBundle, {bundleName, cached->file});
+        loadingBundle = assetLoading.insert(loadingBundle, {bundleName, cachedBundle->file});
     }
     loadingBundle->Queue(asset);
 }
 
-// Called when `glm` has read a bundle. The file is null if it is missing or broken.
+// Called when `glm` has opened the file of a bundle. The file is null if it is missing or broken.
 void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     auto& bundleName = resource.Name;
     auto& file = resource.AssetBundle;
     auto& description = *m_mgr.GetBundle(bundleName);  // lists the assets in the bundle
-    auto* cached = m_mgr.cache.Find(bundleName);
-    bool onlyOpenFile = resource.DependencyResource;  // the parameter of AddLoader()
+    auto* cachedBundle = m_mgr.cache.Find(bundleName);
+    // True if no request needs the assets yet, only the file: for a scene in it, or for a dependent bundle.
+    bool onlyOpenFile = resource.DependencyResource;
     if (!file) {
         // An asset can be in several bundles. GetBundleName() returns the one from which it is loaded.
         for (auto& asset : description.Assets)
             if (m_mgr.GetBundleName(asset) == bundleName) FailRequests(asset);
-    } else if (cached) {
-        cached->file = file;  // The cache had closed it, since the bundle wasn't used for a while.
+    } else if (cachedBundle) {
+        cachedBundle->file = file;  // The cache had closed it, since the bundle wasn't used for a while.
     } else if (onlyOpenFile || file->HoldsScene()) {
         m_mgr.cache.CacheAssetBundle(description, file);  // Its assets are loaded when they are requested.
     } else {
@@ -118,7 +120,7 @@ void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
 // the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
 static constexpr size_t MaximalLoadingAssetBundles = 6;
 
-// In spite of its name, `Requests` has the assets to load from a bundle. `load` is null while one is queued.
+// Despite its name, `Requests` has the assets to load from a bundle. `load` is null until loading starts.
 void KXEAssetBundleCacheManager::StartLoadAssets() {
     for (size_t i = 0; i < std::min(assetLoading.size(), MaximalLoadingAssetBundles); ++i)
         for (auto& [asset, load] : assetLoading[i].Requests)
@@ -135,13 +137,14 @@ bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
 }
 bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundleName) const {
     return std::any_of(assetLoading.begin(), assetLoading.end(),
-                       [&](auto& bundle) { return bundle.BundleName == bundleName; });
+                       [&](auto& loading) { return loading.BundleName == bundleName; });
 }
 
 void KXEAssetBundleCacheManager::CacheAssets(const AssetBundleAssetLoadingInfo& loaded) {
-    auto* cached = m_mgr.cache.Find(loaded.BundleName);
-    if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.GetBundle(loaded.BundleName), loaded.file);
-    for (auto& [asset, load] : loaded.Requests) cached->AddAsset(asset, load->asset);
+    auto* cachedBundle = m_mgr.cache.Find(loaded.BundleName);
+    if (!cachedBundle)
+        cachedBundle = &m_mgr.cache.CacheAssetBundle(*m_mgr.GetBundle(loaded.BundleName), loaded.file);
+    for (auto& [asset, load] : loaded.Requests) cachedBundle->AddAsset(asset, load->asset);
     for (auto& [asset, load] : loaded.Requests)
         if (!load->asset) FailRequests(asset);
     InvokeBundleLoaded(loaded.BundleName, loaded.file);

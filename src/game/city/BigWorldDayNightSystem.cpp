@@ -19,17 +19,22 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-// The city's lighting is a cycle of 24 minutes with three periods: day, dusk and night. Each is named after
-// the look with which it begins. In its first third, it fades to the look of the next period, and then keeps
-// that. So "dusk" mostly looks like night.
-//
+// The city has three looks: day, dusk and night. Its lighting is a cycle of 24 minutes with three periods.
+// Each period fades from one look to the next in its first third, and then keeps the new look:
+//   period 0 fades from day to dusk;
+//   period 1 fades from dusk to night;
+//   period 2 fades from night to day.
 // Times are in steps of 0.1 s, even if their names speak of seconds or hours.
 constexpr float m_dayTotalSecond = 14400;          // the whole cycle
 constexpr float m_dayHour = m_dayTotalSecond / 3;  // a period
 constexpr float fadeLength = m_dayHour / 3;        // the fade at the beginning of a period
 
-// The local time only decides where the cycle starts: at its beginning at midnight, in its middle at noon.
-constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // seconds of local time per step
+// The local time only decides where the cycle starts: with period 0 at midnight, 1 at 8:00 and 2 at 16:00. So
+// the looks don't match the clock: at midnight, the city starts in daylight.
+static float StartStep() {
+    constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // converts seconds since midnight to steps
+    return static_cast<float>(CommonTools::GetCurrentTimeSecond()) / m_daySpeed;
+}
 
 // The lightmaps of dusk and night. That of the day comes with the scene.
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
@@ -38,9 +43,7 @@ static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_du
 static constexpr const char* nightLightsTag = "sceneYeWan";  // "ye wan" means night
 
 BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
-    : m_allMat(materials),
-      m_curSecond(static_cast<float>(CommonTools::GetCurrentTimeSecond()) / m_daySpeed),
-      m_yeWanParticle(Scenes::FindWithTag(nightLightsTag)) {}
+    : m_allMat(materials), m_curSecond(StartStep()), m_yeWanParticle(Scenes::FindWithTag(nightLightsTag)) {}
 
 void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
     m_LoadLightTexOver = loadOver;
@@ -74,18 +77,18 @@ void BigWorldDayNightSystem::RunDayNight() {
         Lightmap::Set(m_LightTex[period]);
         m_lastIndex = period;
         for (auto& [name, material] : m_allMat)
-            material->SetTexture("_NightTex", m_LightTex[(period + 1) % 3]);  // the next period's lightmap
+            material->SetTexture("_NightTex", m_LightTex[(period + 1) % 3]);  // the look to which it fades
     }
     float fade = std::min(std::fmod(m_curSecond, m_dayHour) / fadeLength, 1.0f);
-    // Looks again for night lights that were missing or inactive when the constructor ran.
+    // Searches again for night lights that were missing or inactive when the constructor ran.
     if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag(nightLightsTag);
-    // They are on while the city fully looks like night, which is after the fade of period 1 (dusk).
-    if (m_yeWanParticle) m_yeWanParticle->SetActive(period == 1 && fade >= 1);
+    bool isFullNight = period == 1 && fade >= 1;
+    if (m_yeWanParticle) m_yeWanParticle->SetActive(isFullNight);
     BigWorld_Event::OnReflashTime(period, fade);
     for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", fade);
 }
 
-// Tints an effect in the city, such as gulls, by the time of day. m_color has a tint for each period.
+// Tints an effect in the city, such as gulls. m_color has a tint for each look: day, dusk and night.
 REGISTER_COMPONENT(BigWorldDayNightParticle)
 
 void BigWorldDayNightParticle::OnEnable() {

@@ -8,8 +8,8 @@
 
 namespace QuarinGame {
 
-// The city's lighting: a cycle of 24 minutes with three periods, called day, dusk and night. A period only
-// begins with the look that its name says. In its first third, this look fades into that of the next period.
+// The city's lighting: a cycle of 24 minutes with three periods. Period 0 fades from the look of day to that
+// of dusk, 1 from dusk to night, and 2 from night to day. The fade takes a third of the period.
 class BigWorldDayNightSystem final : public Platform::Object {
 public:
     explicit BigWorldDayNightSystem(const CityMaterials& materials);
@@ -30,10 +30,10 @@ private:
     Platform::Weak<Platform::SceneObject> m_yeWanParticle;  // lights that are only visible at night
 };
 
-// On an effect in the city: tints it by the period.
+// On an effect in the city: tints it by the look of the city.
 class BigWorldDayNightParticle final : public Platform::Component {
 public:
-    std::vector<Platform::Colour> m_color;  // one for each period
+    std::vector<Platform::Colour> m_color;  // for day, dusk and night
     void VisitFields(Platform::FieldVisitor& fields) override { fields("m_color", m_color); }
 
 protected:
@@ -41,7 +41,7 @@ protected:
     void OnDisable() override;
 
 private:
-    void OnReflashTime(int32_t period, float fade);  // fade: from 0 to 1, towards the next period
+    void OnReflashTime(int32_t period, float fade);  // fade: from 0 to 1, towards the next look
 };
 
 }  // namespace QuarinGame

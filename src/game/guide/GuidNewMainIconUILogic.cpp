@@ -13,13 +13,15 @@ using namespace EngineCore;
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-// The tutorial ("Guid" in names) unlocks the tabs of the main screen one by one. Locked tabs show only a
-// lock; here they are in brackets. First the left half of the tab bar changes from top to bottom, then the
-// right half:
-//     [bag] [officers] [cases] city     [friends] [trophies] [market]
-//     [bag] [officers] city cases       friends [trophies] [market]
-//     [bag] city cases officers         trophies friends [market]
-//     city cases officers bag           trophies market friends
+// The tutorial ("Guid" in names) unlocks the tabs of the main screen one by one. Each line shows the tab bar
+// after one more tab was unlocked. Tabs in brackets are locked, and show only a lock:
+//     [bag] [officers] [cases] city [friends] [trophies] [market]
+//     [bag] [officers] city cases [friends] [trophies] [market]
+//     [bag] city cases officers [friends] [trophies] [market]
+//     city cases officers bag [friends] [trophies] [market]
+//     city cases officers bag friends [trophies] [market]
+//     city cases officers bag trophies friends [market]
+//     city cases officers bag trophies market friends
 // For each new tab, an icon flies to its place in the bar. The tabs that are in the way slide outwards, over
 // the lock of the new tab. Then the new tab fades in.
 
@@ -111,23 +113,24 @@ private:
             .OnComplete(Bind(this, then));
     }
 
-    // The icon of the new tab has arrived. Every icon gets this event, and moves its own tab out of the way.
+    // The icon of the new tab has arrived. Every icon gets this event, and moves its own tab if necessary.
     void OnMainIconMove(int32_t newTab) {
         if (IsOnLeft(newTab)) {
-            // The unlocked tabs slide one place to the left. For the city, that is the new tab's lock.
+            // All unlocked tabs slide one place to the left: the city, which is the first of them, onto the
+            // new tab's lock, and each other tab to where the tab before it was.
             if (m_iconData.IsUnLock && Index() < newTab)
                 BannerMove(Index() == city ? newTab : Index() - 1, newTab);
-        } else if (Index() == friends) {
-            BannerMove(newTab, newTab);  // onto the lock of the new tab, which makes way:
-        } else if (newTab == trophies && Index() == trophies) {
-            BannerMove(market, newTab);  // The lock slides onto the next one.
-        } else if (newTab == market && Index() == market) {
-            ShowLock(false);  // There is no next lock.
+            return;
         }
+        // On the right, the friends' tab slides onto the new tab's lock. The lock of the trophies slides on,
+        // onto that of the market. The lock of the market is the last one, and disappears.
+        if (Index() == friends) BannerMove(newTab, newTab);
+        if (Index() == trophies && newTab == trophies) BannerMove(market, newTab);
+        if (Index() == market && newTab == market) ShowLock(false);
     }
-    // Slides this icon's tab ("banner") to the present place of another tab.
-    void BannerMove(int32_t otherTab, int32_t newTab) {
-        Move(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(otherTab), [this, newTab] {
+    // Slides this icon's tab ("banner") to where another tab is now. Then the new tab can appear.
+    void BannerMove(int32_t destinationTab, int32_t newTab) {
+        Move(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(destinationTab), [this, newTab] {
             TimeModule::Instance().SetTimeout(Bind(this, [newTab] { Guid::OnMainIconMoveComplete(newTab); }),
                                               pauseAfterMove);
         });

@@ -11,11 +11,12 @@ namespace QuarinGame {
 
 using namespace Platform;
 using namespace GuidNewTools;
-namespace Guid = GameEvents::UI_Guid_Event;  // "Guid" in names means a guide of the tutorial.
+namespace Guid = GameEvents::UI_Guid_Event;  // "Guid" in names means the tutorial.
 
 // The tutorial's mask darkens the screen except for holes ("Empty" in names) over what the player should tap
-// or read. Behind the first hole can be a target: the button with the name eventName. Then only a tap in this
-// hole removes the mask, and is passed on to the button. Without a target, any tap removes the mask.
+// or read. Behind the first hole can be a target: the button with the name m_eventName. Then only a tap or
+// long press in this hole removes the mask, and is passed on to the button. Without a target, any tap removes
+// the mask. The holes open in an animation. After that, effects show a glowing frame around them.
 
 static constexpr float openingTime = 0.4f, fadeTime = 0.2f;  // seconds
 static constexpr float darkness = 0.72f;                     // opacity of the mask
@@ -27,9 +28,10 @@ static Vec2 WorldOf(const Vec2& screen) {
 void GuidNewMaskSystem::OnInit() {
     m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
     GetSprite()->SetMaterial(m_maskMat);
-    // Guides raise this event to remove the mask, and RemoveHoles() only to hide the frames around holes.
+    // Other classes raise this event to remove the mask. RemoveHoles() raises it only to hide the frames:
+    // then m_holes is already empty, and there is nothing to do here.
     Guid::OnClearMaskEffect += Bind(this, [this] {
-        if (!m_holes.empty()) ClearMask();  // RemoveHoles() has emptied m_holes before.
+        if (!m_holes.empty()) ClearMask();
     });
 }
 
@@ -96,17 +98,17 @@ void GuidNewMaskSystem::DrawHoles(float progress) {
 // Frame effects for rectangular holes. The first one that fits the hole's width and height is used.
 struct FrameKind {
     bool (*fits)(float width, float height);
-    const char* asset;    // last part of the asset's name
-    Vec2 size;            // at scale 1
-    int64_t idOffset;     // Effects with the same id share one asset, so each kind has its own ids.
-    bool isTall = false;  // The effect's x scale sets its height, and the y scale its width.
+    const char* prefab;      // last part of its name
+    Vec2 size;               // width and height on the screen at scale 1
+    int64_t idOffset;        // Each kind has its own effect ids, as an id always shows its first prefab.
+    bool isRotated = false;  // The prefab's content is rotated by 90 degrees, so its x scale sets the height.
 };
 static const FrameKind frameKinds[] = {
     {[](float w, float h) { return w < 300 && h < 50 && w / h > 3; }, "05", {128, 24}, 400},
     {[](float w, float h) { return w > 250 && h > 250; }, "04", {365, 357}, 300},
     {[](float w, float h) { return w / h >= 8; }, "03", {791, 38}, 200},
     {[](float w, float h) { return w / h >= 2; }, "02", {197, 96}, 100},
-    {[](float w, float h) { return h / w >= 2; }, "06", {215, 97}, 450, true},
+    {[](float w, float h) { return h / w >= 2; }, "06", {97, 215}, 450, true},
     {[](float, float) { return true; }, "01", {96, 95}, 0},
 };
 
@@ -124,10 +126,11 @@ void GuidNewMaskSystem::ShowFrames() {
         Vec2 min(hole.to), max(hole.to.z, hole.to.w), size = max - min;
         auto kind = std::find_if(std::begin(frameKinds), std::end(frameKinds),
                                  [&](auto& k) { return k.fits(size.x, size.y); });
-        if (kind->isTall) std::swap(size.x, size.y);
+        Vec2 scale = size / kind->size;
+        if (kind->isRotated) std::swap(scale.x, scale.y);
         Guid::OnLoadEffect(id++ + kind->idOffset,
-                           "UI_xinshouyindao_fang" + std::string(kind->asset) + ".prefab", (min + max) / 2.0f,
-                           size / kind->size, /*rotation=*/0);
+                           "UI_xinshouyindao_fang" + std::string(kind->prefab) + ".prefab",
+                           (min + max) / 2.0f, scale, /*rotation=*/0);
     }
 }
 
@@ -146,13 +149,14 @@ void GuidNewMaskSystem::ClearMaskNotEventName() {
     bool wasOpening = m_opening.IsRunning();
     RemoveHoles();
     FadeOut();
-    // The guide's window blocks touches until this event, which the stopped animation can't raise any more.
+    // The tutorial's window blocks touches until this event, which the stopped animation can't raise now.
     if (wasOpening) Guid::OnMaskTickComplete();
 }
 void GuidNewMaskSystem::FadeIn() {
     SetEnableClick(true);
     SetVisible(true);
-    KXGUI::TweenAlpha::Begin(gameObject(), fadeTime, darkness)->SetOnFinished(SafeAction<>());
+    auto nothing = SafeAction<>();  // replaces `hide` of a FadeOut() that is still running
+    KXGUI::TweenAlpha::Begin(gameObject(), fadeTime, darkness)->SetOnFinished(nothing);
 }
 void GuidNewMaskSystem::FadeOut() {
     SetEnableClick(false);
@@ -177,19 +181,22 @@ Vec2 GuidNewMaskSystem::PointOnTarget(const Vec2& touched) const {
     return hitsTarget ? touched : FirstHoleCentreOnScreen();
 }
 
+// Null if there is no target, or no such button behind the first hole. False if something covers the button.
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;  // frontmost window behind the tutorial's own
-    // The panel with a task's reward covers everything except the button on the panel itself.
+    // While the main screen shows the panel with a task's reward, the player must take the reward first. So
+    // each target outside this panel counts as covered, even if its window is in front.
     auto taskReward = GuidTools::FindOpenTaskReward();
     for (auto& hit : Canvas::HitsAt(FirstHoleCentreOnScreen())) {
-        bool isGuide = hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder;
-        if (isGuide) continue;
+        bool isBehindTutorial = hit.canvas->sortingOrder < LogicHandler()->Canvas()->sortingOrder;
+        if (!isBehindTutorial) continue;
         if (!front) front = hit.canvas;
         if (hit.graphic->Owner()->Name() != m_eventName) continue;
-        return hit.canvas == front && (!taskReward || hit.graphic->Owner()->IsPartOf(taskReward.Get()));
+        bool isBlockedByReward = taskReward && !hit.graphic->Owner()->IsPartOf(taskReward.Get());
+        return hit.canvas == front && !isBlockedByReward;
     }
-    return {};  // The target isn't behind the first hole.
+    return {};
 }
 
 std::vector<Rectangle> GuidNewMaskSystem::TappableAreas() const {
@@ -213,16 +220,19 @@ void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     auto name = TargetAt(screen);
     if (name.empty()) {
         if (!HasTarget()) ClearMask();
-        return Guid::OnMaskClick(WorldOf(screen), /*isInHole=*/false);  // not in the hole over a target
+        return Guid::OnMaskClick(WorldOf(screen), /*isOnTarget=*/false);
     }
     auto at = PointOnTarget(screen);
     ClearMask();
     PassEventAndRaiseMaskClick(name, at, Touch::Click);
 }
 
+// Only called for masks with a target. The mask disappears when the long press begins. m_eventName and
+// m_press keep the button and the position for the end of the press. A new mask resets m_press: the end is
+// ignored.
 void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     if (!InnerEmpty(WorldOf(screen))) return;
-    auto name = m_eventName;  // a copy, as PassEvent() may start a step that sets another target
+    auto name = m_eventName;  // a copy, as m_eventName may change during PassEvent()
     auto at = PointOnTarget(screen);
     ClearMaskNotEventName();
     m_press = at;
@@ -230,7 +240,7 @@ void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     PassEvent(name, at, Touch::LongPressBegin);
 }
 void GuidNewMaskSystem::OnMaskPressUp() {
-    if (auto at = std::exchange(m_press, {}))  // null: not pressed in a hole, or the holes have changed
+    if (auto at = std::exchange(m_press, {}))
         PassEventAndRaiseMaskClick(std::exchange(m_eventName, {}), *at, Touch::LongPressEnd);
 }
 

@@ -14,6 +14,11 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace GameEvents;
 
+// The tutorial consists of guides ("Guid" in names), and each guide of steps ("functions"), which show the
+// player what to do. GuidNewGroups starts and ends the guides. This module keeps two lists for them:
+//   m_OpenUI         the open windows ("frames") by asset name; many guides wait for a certain window
+//   m_cacheFunction  the running steps that need a Tick() in each Update()
+
 static Weak<GuidNewModule> instance;
 Weak<GuidNewModule> GuidNewModule::Instance() { return instance; }
 
@@ -22,15 +27,17 @@ void GuidNewModule::Start() {
     instance = this;
     UI_Guid_Event::OnOpenUI += Bind<&GuidNewModule::OpenUI>(this);
     UI_Guid_Event::OnCloseUI += Bind<&GuidNewModule::CloseUI>(this);
-    // Despite its name, this event is a request to end a guide.
+    // Some guides show comic pages. When the player has read them, the comic ends the guide with this event.
     UI_Guid_Event::OnGuidNewEnd +=
         Bind(this, [](int64_t guide) { GuidNewGroups::Instance().OnGuidEnd(guide); });
 }
 
 void GuidNewModule::OpenUI(const Frame& frame) {
-    if (frame->ResName == UIDefine::UI_SYNC_LOADING) return;  // the waiting overlay of requests
-    // Guides may wait for this window to open. The event also comes when an open window is shown again.
-    if (m_OpenUI.insert_or_assign(frame->ResName, frame).second) GuidNewGroups::Instance().OnTryStart();
+    // No guide waits for this overlay, which blocks input during server requests.
+    if (frame->ResName == UIDefine::UI_SYNC_LOADING) return;
+    // OpenUI() is also called when a window that is already open is shown again.
+    bool wasClosed = m_OpenUI.insert_or_assign(frame->ResName, frame).second;
+    if (wasClosed) GuidNewGroups::Instance().OnTryStart();  // starts the guides that can start now
 }
 void GuidNewModule::CloseUI(const Frame& frame) { m_OpenUI.erase(frame->ResName); }
 
@@ -39,19 +46,19 @@ GuidNewModule::Frame GuidNewModule::GetFrameByResName(const std::string& resName
     return open == m_OpenUI.end() ? Frame() : open->second;
 }
 
-// The tutorial's guides consist of steps ("functions"). m_cacheFunction has those to tick in each frame.
 void GuidNewModule::RemoveFunction(const Ref<GuidNewFunctionBase>& step) {
     auto found = std::find(m_cacheFunction.begin(), m_cacheFunction.end(), step);
     if (found != m_cacheFunction.end()) m_cacheFunction.erase(found);
 }
 
 void GuidNewModule::Update() {
-    // Steps may be added or removed during the loop. After a removal, the next step is skipped for one frame.
+    // Tick() may add or remove steps. If a step removes itself, the next one moves to its place in the list,
+    // and is skipped until the next Update().
     for (size_t i = 0; i < m_cacheFunction.size(); ++i) {
         auto step = m_cacheFunction[i];
         Guarded("guid step", [&] { step->Tick(); });
     }
-    // If the player has closed a window that a guide needs, the guide can't show what to do next. Restart it.
+    // Restarts guides that no longer show a hint on what to do, for example because a window was closed.
     GuidNewGroups::Instance().RestartIfHintIsMissing();
 }
 

@@ -19,9 +19,9 @@ namespace {
 // The window in which the tutorial ("guide") shows what its steps request by events: a dark mask with holes
 // over the button to tap or text to read, effects such as a pointing hand, and speech bubbles ("talks").
 //
-// The window lies in front of the game, and the mask takes all touches. It passes only a tap in the button's
-// hole on to the button. Without a mask, touches reach the game, unless one of two transparent layers is
-// active: m_uiMask keeps touches from the game, and m_maskEvent from both the mask and the game.
+// The window lies in front of the game. A mask takes all touches, and passes only those in the button's hole
+// on to the button. Two transparent layers can block touches, too: m_uiMask lies behind the mask and blocks
+// the game. m_maskEvent lies in front of the mask and blocks both the mask and the game.
 class GuidNewUILogic final : public UILogicBase {
     Weak<GameUIComponent> m_all = Make<GameUIComponent>("all");
     // The layers in m_all, from back to front.
@@ -31,7 +31,7 @@ class GuidNewUILogic final : public UILogicBase {
     Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent");
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
 
-    bool UIMaskStatus = false;       // a step keeps touches from the game, by OnUIEnableClick(false)
+    bool UIMaskStatus = false;       // a step has blocked touches on the game
     bool m_isTalkAboutHole = false;  // the talk asks for a touch in the button's hole
     bool m_NeedLongClick = false;    // the hole takes a long press instead of a tap
     Vec2 m_pressPosition{0};         // of the last press on the mask, in screen pixels
@@ -44,8 +44,8 @@ private:
     void OnInit() override {
         AutoDestroy = false;
         // Called at the press, before the click, whose own handler gets no position.
-        m_maskSystem->AddClickCallBackPosition(
-            Bind(this, [this](const Weak<SceneObject>&, const Vec2& screen) { m_pressPosition = screen; }));
+        m_maskSystem->AddClickCallBackPosition(Bind(
+            this, [this](const Weak<SceneObject>&, const Vec2& position) { m_pressPosition = position; }));
         m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_pressPosition); }));
         // m_uiMask also reports touches: long presses in a hole (see OnShowMask()), and taps that end a talk.
         m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
@@ -84,7 +84,7 @@ private:
     bool IsTalkAboutMissingHole() const {
         if (!m_isTalkAboutHole || !m_talkComponent->HasTalk()) return false;
         if (m_maskSystem->TappableAreas().empty()) return true;
-        // Steps that open holes over text show no talk. So the talk is about the hole of an earlier step.
+        // Holes over text come without a talk. If there are any, a later step has replaced the talk's hole.
         return m_maskSystem->HasTextHoles();
     }
 
@@ -96,7 +96,8 @@ private:
         if (auto hand = m_effectSystem->PointingHand()) toKeepFree.push_back(hand->Bounds());
         m_talkComponent->AvoidCovering(toKeepFree, GuidCoverage::VisibleText(*Transform()));
     }
-    // The area of the dialog in the middle of the screen; empty if there is none.
+    // The area of the dialog in the middle of the screen; empty if there is none. Dialogs are recognised by
+    // their Shade, an object that darkens everything behind them.
     std::vector<Platform::Rectangle> AreaOfOpenDialog() const {
         auto frontmost = GuidTools::GraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
         auto dialog =
@@ -115,15 +116,15 @@ private:
         m_lastTalkCheck = 0;
         m_maskEvent->SetVisible(true);  // until the holes are open
         m_maskSystem->AddMutliEmpty(holes, shapes, animation, eventName);
-        // Long presses pass through the mask to m_uiMask, which an earlier step must have activated by
-        // OnUIEnableClick(false).
+        // Long presses pass through the mask to m_uiMask, which reports them. An earlier step must have
+        // activated that layer by blocking touches on the game.
         m_maskSystem->SetEnableClick(!needLongClick);
     }
     void OnMaskTickComplete() { m_maskEvent->SetVisible(false); }  // The holes are open.
 
-    // Steps raise the next two events to allow or block touches. On the mask and the game:
+    // Allows or blocks touches on both the mask and the game.
     void OnEnableClick(bool enable) { m_maskEvent->SetVisible(!enable); }
-    // Only on the game:
+    // Allows or blocks touches on the game, but not on the mask.
     void OnUIEnableClick(bool enable) {
         UIMaskStatus = !enable;
         m_uiMask->SetVisible(!enable);
@@ -133,11 +134,11 @@ private:
 
     // The next two events make m_talkComponent show and hide a talk. This class activates m_uiMask while the
     // talk waits for a tap anywhere, to receive that tap.
-    void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t needClick) {
-        constexpr int32_t inTheHole = 1, anywhere = 2;  // where the player has to tap
-        m_isTalkAboutHole = needClick == inTheHole;
+    void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t whereToTap) {
+        constexpr int32_t inTheHole = 1, anywhere = 2;  // Other talks need no tap.
+        m_isTalkAboutHole = whereToTap == inTheHole;
         m_lastTalkCheck = 0;
-        if (needClick == anywhere) m_uiMask->SetVisible(true);
+        if (whereToTap == anywhere) m_uiMask->SetVisible(true);
     }
     void OnMaskTalkVisible() {  // in spite of its name, only raised to hide the talk
         if (!UIMaskStatus) m_uiMask->SetVisible(false);
@@ -150,8 +151,8 @@ private:
         OnUIEnableClick(true);
     }
 
-    void MaskPressDownCallBack(const Weak<SceneObject>&, const Vec2& screen) {
-        if (m_NeedLongClick) m_maskSystem->OnMaskPressDown(screen);
+    void MaskPressDownCallBack(const Weak<SceneObject>&, const Vec2& position) {
+        if (m_NeedLongClick) m_maskSystem->OnMaskPressDown(position);
     }
     void MaskPressUpCallBack() { m_maskSystem->OnMaskPressUp(); }  // ignored without OnMaskPressDown()
 };

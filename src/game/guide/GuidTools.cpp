@@ -13,6 +13,9 @@
 #include "ui/windows/GameUIComponent.h"
 #include "ui/windows/UIDefine.h"
 
+// The tutorial ("guide", or "Guid" in names) has a window of its own in front of the screen that it explains.
+// This window shows hints and a dark mask with a hole over the object that the player should tap. GuidTools
+// examines what is behind this window. GuidNewTools handles the holes, and touches in them.
 namespace QuarinGame {
 
 using namespace Platform;
@@ -36,7 +39,7 @@ static int OrderOf(const std::string& window, int orderIfClosed) {
     auto frame = FrameMgr::Instance().GetFrame(window);
     return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : orderIfClosed;
 }
-// The guide's window shows the tutorial's hints. While it is closed, all other windows count as behind it.
+// While the guide's window is closed, all other windows count as behind it.
 static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
 
 bool GuidTools::IsBehindGuide(const Canvas& canvas) { return canvas.sortingOrder < OrderOfGuide(); }
@@ -60,9 +63,9 @@ bool GuidTools::IsTappable(const SceneObject& object) {
 }
 
 Weak<SceneObject> GuidTools::FindOpenTaskReward() {
-    auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
-    if (!home || !home->Visible()) return {};
-    auto taskReward = EngineCore::KXEGuiExtensions::GetUIObjectByID(home->Root(), "Panel_TaskReward");
+    auto mainScreen = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
+    if (!mainScreen || !mainScreen->Visible()) return {};
+    auto taskReward = EngineCore::KXEGuiExtensions::GetUIObjectByID(mainScreen->Root(), "Panel_TaskReward");
     return taskReward && taskReward->IsActive() ? taskReward : Weak<SceneObject>();
 }
 
@@ -71,20 +74,20 @@ Weak<SceneObject> GuidTools::FindOpenTaskReward() {
 bool GuidTools::IsGuidedScreenUncovered() {
     if (FindOpenTaskReward()) return false;  // This panel fills the main screen.
     bool isSearching = bool(GuidNewNodeManager::Instance().guidedSearch);
-    int guidedScreen = OrderOf(isSearching ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
-    int guide = OrderOfGuide();
+    int guidedScreenOrder = OrderOf(isSearching ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
     auto windows = FrameMgr::VisibleFrames();
     return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
         bool belongsToMainScreen =
             window == UIDefine::UI_BANNER || GameEntryCommonManager::Instance().IsTab(window);
         int order = OrderOf(window, 0);
-        return order > guidedScreen && order < guide && !belongsToMainScreen;
+        // A window in front of the guide doesn't count: it covers the hints as well as the screen.
+        return order > guidedScreenOrder && order < OrderOfGuide() && !belongsToMainScreen;
     });
 }
 
 bool GuidTools::IsMainScreenShown() {
-    auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
-    return home && home->Visible() && !GuidNewNodeManager::Instance().guidedSearch;
+    auto mainScreen = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
+    return mainScreen && mainScreen->Visible() && !GuidNewNodeManager::Instance().guidedSearch;
 }
 
 bool GuidTools::IsMainScreenFree() {
@@ -95,22 +98,22 @@ namespace GuidNewTools {
 
 Vec2 WordToLocalPos(const Transform& parent, const Vec2& world) { return Vec2(parent.ToLocal({world, 0})); }
 
-static Place PlaceOf(const Corners& c) {
+static Place CentreAndSizeOf(const Corners& c) {
     return {{(c[0].x + c[3].x) / 2, (c[0].y + c[1].y) / 2}, {c[3].x - c[0].x, c[1].y - c[0].y}};
 }
 
-// Converts a rectangle, such as a hole ("Empty") in the guide's dark mask, to the local space of `parent`.
+// Converts a rectangle, such as a hole ("Empty" in names), to the local space of `parent`.
 std::optional<Place> GetEmptyPos(const Corners& corners, const Transform& parent) {
     if (corners.size() != 4) return {};
     Corners local;
     for (auto& corner : corners) local.push_back(WordToLocalPos(parent, corner));
-    return PlaceOf(local);
+    return CentreAndSizeOf(local);
 }
 
 // A circle around the centre of a rectangle: x, y and the radius.
 Vec3 GetWorldCirclePos(const Corners& corners) {
-    auto place = PlaceOf(corners);
-    return {place.centre, std::max(place.size.x, place.size.y) / 2};
+    auto [centre, size] = CentreAndSizeOf(corners);
+    return {centre, std::max(size.x, size.y) / 2};
 }
 
 bool isInnerRect(const Corners& corners, const Vec2& world) {
@@ -121,6 +124,7 @@ bool isInnerCircle(const Vec3& circle, const Vec2& world) {
     return glm::distance(Vec2(circle), world) <= circle.z;
 }
 
+// The guide's window catches the player's touches. This passes a touch in a hole on to the object behind it.
 void PassEvent(const std::string& objectName, const Vec2& screen, Touch touch) {
     auto event = std::make_shared<PointerState>();
     event->position = event->pressPosition = screen;
@@ -147,8 +151,9 @@ void PassEvent(const std::string& objectName, const Vec2& screen, Touch touch) {
     }
 }
 
+// Steps wait for OnMaskClick, which also reports touches in a hole, and long presses when they end.
 void PassEventAndRaiseMaskClick(const std::string& objectName, const Vec2& screen, Touch touch) {
-    auto handlers = GameEvents::UI_Guid_Event::OnMaskClick;  // a copy, as the touch may add new ones
+    auto handlers = GameEvents::UI_Guid_Event::OnMaskClick;  // a copy, as the touch may start more steps
     PassEvent(objectName, screen, touch);
     handlers(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), /*isInHole=*/true);
 }

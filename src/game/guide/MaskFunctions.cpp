@@ -1,6 +1,7 @@
-// Steps of the tutorial's guides ("Guid" in names) that show masks, talks and effects, or block taps. All
-// this happens in the overlay window UI_GUID. A mask darkens the screen except for holes ("Empty" in names)
-// over what the player should tap or read. A talk is a speech bubble.
+// Steps of the tutorial's guides ("Guid" in names) that show masks, talks and effects, or block taps. A mask
+// darkens the screen except for holes ("Empty" in names) over what the player should tap or read. A talk is a
+// speech bubble. The overlay window UI_GUID shows all this. Steps and this window exchange events: a call
+// such as Guid::OnShowMask(...) raises one. Guid::OnMaskClick reports a tap on the mask or in a hole.
 //
 // OnExecute() starts a step. Complete() ends it and starts the next ones. Several steps can wait at the same
 // time: a tap in a hole usually ends both the step that shows the hole and the one that shows a talk about
@@ -23,8 +24,7 @@
 namespace QuarinGame {
 
 using namespace EngineCore;
-using namespace GameEvents;
-using namespace GameEvents::UI_Guid_Event;
+namespace Guid = GameEvents::UI_Guid_Event;
 using Platform::Bind;
 using Platform::Clock;
 
@@ -55,6 +55,7 @@ std::vector<Corners> HolesOverPanel(const SceneObject& panel) {
     const float top = holes[0][topRight].y;
     for (auto& part : panel.Children()) {
         auto corners = GuidTools::getCornPos(*part->GetRect(), /*inset=*/0);
+        // The escape key presses the buttons with this component: these are the close buttons.
         bool isCloseButton = bool(part->Get<Platform::EscapeKey>());
         if (part->IsActive() && corners[topRight].y > top && !isCloseButton) holes.push_back(corners);
     }
@@ -87,7 +88,6 @@ class GreyCloseButtons {
 public:
     void GreyOut(const SceneObject& panel) {
         Restore();
-        // The escape key presses the buttons with this component: these are the close buttons.
         for (auto& key : panel.GetAllBelow<Platform::EscapeKey>()) {
             m_closeButtons.push_back(key->Get<Platform::Graphic>());
             SetGrayMaterial(m_closeButtons.back(), true);
@@ -101,22 +101,21 @@ private:
     std::vector<Weak<Platform::Graphic>> m_closeButtons;
 };
 
-// Tracks whether a target has stopped moving. Icons over buildings, for example, move with the city map.
+// Tells whether a target has stopped moving. Icons over buildings, for example, move with the city map.
 class MovementTracker {
 public:
-    void SetHolePosition(const Vec2& middle) { m_holePosition = middle; }
-
-    // Only looks at the middle of the target, so that a pulsing icon counts as resting.
-    bool IsResting(const Vec2& middle) {
+    // Call in each frame. Only takes the middle of the target, so that a pulsing icon counts as resting.
+    void Track(const Vec2& middle) {
+        m_middle = middle;
         constexpr double sampleInterval = 0.3;  // seconds
         if (Clock::UnscaledTime() - m_lastCheck >= sampleInterval) {
             m_lastCheck = Clock::UnscaledTime();
             m_isResting = IsNear(std::exchange(m_lastSample, middle), middle);
         }
-        return m_isResting && IsNear(m_lastSample, middle);
     }
-    // True if the target rests again, but not where its hole is.
-    bool HasMovedTo(const Vec2& middle) { return IsResting(middle) && !IsNear(m_holePosition, middle); }
+    bool IsResting() const { return m_isResting && IsNear(m_lastSample, m_middle); }
+    void SetHolePosition(const Vec2& middle) { m_holePosition = middle; }
+    bool IsRestingOutsideHole() const { return IsResting() && !IsNear(m_holePosition, m_middle); }
 
 private:
     static bool IsNear(const Vec2& one, const Vec2& other) {
@@ -124,9 +123,9 @@ private:
         return glm::distance(one, other) < tolerance;
     }
 
-    Vec2 m_holePosition{0}, m_lastSample{0};
+    Vec2 m_middle{0}, m_lastSample{0}, m_holePosition{0};
     double m_lastCheck = 0;
-    bool m_isResting = false;
+    bool m_isResting = false;  // whether the last two samples are near each other
 };
 
 // Asks the player to tap a target, which is a part of a window. As soon as the target can be tapped and has
@@ -161,13 +160,13 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         });
     }
     void OnExecute() override {
-        m_lastMissing = Clock::UnscaledTime();
-        // The guide restarts unless its steps keep postponing that: if the target can't be tapped for some
-        // seconds, the player may have closed its window.
+        m_tappableSince = Clock::UnscaledTime();
+        // If no step calls this for some seconds, the guide restarts, as the player may have closed the
+        // target's window.
         Guide().PostponeRestart();
-        ListenUntilEnd(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
-        // If another step replaces the hole by its own, the player has already done what this step asks for.
-        ListenUntilEnd(OnShowMask, Bind(this, [this] {
+        ListenUntilEnd(Guid::OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
+        // If another step shows its mask, this hole is gone, and can't be tapped any more.
+        ListenUntilEnd(Guid::OnShowMask, Bind(this, [this] {
                            if (m_isShown) Complete();
                        }));
         AtEnd([this] {
@@ -179,33 +178,32 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     void Tick() override {
         auto target = Target();
-        if (!target || !GuidTools::IsTappable(*target)) return HideHole();
+        if (!target || !GuidTools::IsTappable(*target)) return HideHoleAndRestartDelay();
         Guide().PostponeRestart();
-        if (!m_isShown) return ShowHoleOnceReady(*target);
         auto corners = GuidTools::getCornPos(*target->GetRect(), lessPixel);
-        if (m_movement.HasMovedTo(CentreOf(corners))) ShowHole(corners);
+        m_movement.Track(CentreOf(corners));
+        if (!m_isShown) return ShowHoleOnceReady(*target, corners);
+        if (m_movement.IsRestingOutsideHole()) ShowHole(corners);
     }
     Weak<SceneObject> Target() const { return PartOf(frameName, itemName); }
-    static void HideMaskAndHand() { OnClearMaskEffect(/*destroy=*/false); }  // true would delete the hand
-    void HideHole() {
-        m_lastMissing = Clock::UnscaledTime();
+    static void HideMaskAndHand() { Guid::OnClearMaskEffect(/*destroy=*/false); }
+    void HideHoleAndRestartDelay() {
+        m_tappableSince = Clock::UnscaledTime();
         if (!std::exchange(m_isShown, false)) return;
         HideMaskAndHand();
         m_closeButtons.Restore();
     }
-    void ShowHoleOnceReady(const SceneObject& target) {
+    void ShowHoleOnceReady(const SceneObject& target, const Corners& corners) {
         m_earlyTap.Listen(target, Bind<&GuidNewFuncLoadMask::OnTappedEarly>(this));
-        auto corners = GuidTools::getCornPos(*target.GetRect(), lessPixel);
-        bool rests = m_movement.IsResting(CentreOf(corners));
-        if (Clock::UnscaledTime() - m_lastMissing < delayTimeTT) return;
+        if (Clock::UnscaledTime() - m_tappableSince < delayTimeTT) return;
         auto tab = target.Get<Platform::Toggle>();
         if (tab && tab->IsOn()) return OnTappedEarly();  // The player has already selected this tab.
-        if (rests) ShowHole(corners);
+        if (m_movement.IsResting()) ShowHole(corners);
     }
     // Acts as if the hole had been shown and tapped.
     void OnTappedEarly() {
         const Vec2 anyPosition(0);  // The position only matters for taps outside the hole.
-        if (!std::exchange(m_isShown, true)) OnMaskClick(anyPosition, /*isInHole=*/true);
+        if (!std::exchange(m_isShown, true)) Guid::OnMaskClick(anyPosition, /*isInHole=*/true);
     }
     void ShowHole(const Corners& corners) {
         m_movement.SetHolePosition(CentreOf(corners));
@@ -217,12 +215,12 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
             shapes.resize(holes.size(), MaskEmptyType::Rect);
             m_closeButtons.GreyOut(*panel);
         }
-        OnShowMask(holes, shapes, animType, eventName, m_mode == NeedsLongPress);
+        Guid::OnShowMask(holes, shapes, animType, eventName, m_mode == NeedsLongPress);
         m_isShown = true;
-        constexpr int64_t handEffect = 20000;
+        constexpr int64_t handEffectID = 20000;
         auto centre = EffectPosition(corners);
         if (m_rotation >= 0 && centre)
-            OnLoadEffect(handEffect, "UI_xinshouyindao_shou.prefab", *centre, Vec2(1), m_rotation);
+            Guid::OnLoadEffect(handEffectID, "UI_xinshouyindao_shou.prefab", *centre, Vec2(1), m_rotation);
     }
     void OnClick(const Vec2& at, bool isInHole) {
         if (!m_isShown) return;
@@ -235,7 +233,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     void PassTapIfOnTarget(const Vec2& at) {
         auto target = m_mode == NeedsLongPress ? Weak<SceneObject>() : Target();
         if (!target || !GuidNewTools::isInnerRect(GuidTools::getCornPos(*target->GetRect(), 0), at)) return;
-        HideMaskAndHand();
+        HideMaskAndHand();  // before the tap, as that can start a step with a new mask
         // Also raises OnMaskClick again, now as for a tap in the hole, which ends this step.
         GuidNewTools::PassEventAndRaiseMaskClick(
             eventName, Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})), GuidNewTools::Touch::Click);
@@ -245,8 +243,8 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     MovementTracker m_movement;  // of the target
     EarlyTapListener m_earlyTap;
     GreyCloseButtons m_closeButtons;
-    bool m_isShown = false;    // whether the hole is shown
-    double m_lastMissing = 0;  // time when the target was last covered or missing
+    bool m_isShown = false;      // whether the hole is shown
+    double m_tappableSince = 0;  // while the target can't be tapped: the current time
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 
@@ -258,7 +256,7 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
         float inset;
     };
     std::vector<Part> m_parts;
-    int64_t clickNum = 1;  // above 1: the mask ignores taps until a "MaskEnable" step
+    int64_t clickNum = 1;  // above 1: taps pass through the mask until a "MaskEnable" step
 
     void OnInit(const GuidParams& param) override {
         for (size_t i = 0; i + 4 <= param.Count(); i += 4)  // four parameters for each part
@@ -278,14 +276,15 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
             }
         }
         if (holes.empty()) return Complete();
-        ListenUntilEnd(OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
-        OnShowMask(holes, shapes, MaskAnimType::ToOut, /*button=*/"", /*needsLongPress=*/false);
-        if (clickNum > 1) OnMaskEnableClick(false);
+        ListenUntilEnd(Guid::OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
+        Guid::OnShowMask(holes, shapes, MaskAnimType::ToOut, /*button=*/"", /*needsLongPress=*/false);
+        if (clickNum > 1) Guid::OnMaskEnableClick(false);
     }
 };
 REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 
-// Allows (true) or blocks taps, as soon as the overlay window is open to handle the event.
+// Changes what reacts to taps, as soon as the overlay window is open to handle the event. The parameter true
+// restores the normal state. What false does depends on the event, and is listed after the class.
 template <auto& event>
 class EnableTaps final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_enableClick = param.Flag(0); }
@@ -297,9 +296,9 @@ class EnableTaps final : public GuidNewFunctionBase {
     }
     bool m_enableClick = true;
 };
-using GuidNewFuncMaskEnable = EnableTaps<OnMaskEnableClick>;   // false: taps pass through the mask
-using GuidNewFuncEnableClick = EnableTaps<OnEnableClick>;      // on everything
-using GuidNewFuncUIEnableClick = EnableTaps<OnUIEnableClick>;  // on everything but the mask with its holes
+using GuidNewFuncMaskEnable = EnableTaps<Guid::OnMaskEnableClick>;   // false: taps pass through the mask
+using GuidNewFuncEnableClick = EnableTaps<Guid::OnEnableClick>;      // false: nothing reacts to taps
+using GuidNewFuncUIEnableClick = EnableTaps<Guid::OnUIEnableClick>;  // false: only the mask reacts
 REGISTER_GUID_STEP("MaskEnable", GuidNewFuncMaskEnable)
 REGISTER_GUID_STEP("EnableClick", GuidNewFuncEnableClick)
 REGISTER_GUID_STEP("EnableUIClick", GuidNewFuncUIEnableClick)
@@ -323,41 +322,43 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         if (param.Count() == 8) needClickType = static_cast<int32_t>(param.Integer(7));
     }
     void OnExecute() override {
-        auto show = Bind(this, [this] { OnTalkEvent(content, talkType, startPos, endPos, needClickType); });
+        auto show =
+            Bind(this, [this] { Guid::OnTalkEvent(content, talkType, startPos, endPos, needClickType); });
         if (needClickType < TapInTheHole || needClickType > TalkHidden) {
-            TimeModule::Instance().SetTimeout(show, delayTime);
+            TimeModule::Instance().SetTimeout(show, delayTime);  // Complete() would cancel WaitSeconds().
             return Complete();
         }
         WaitSeconds(delayTime, show);
         m_waitsForTap = needClickType != TalkHidden;
         if (needClickType == TalkHidden)  // The event is only raised to hide talks, never to show them.
-            ListenUntilEnd(OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
+            ListenUntilEnd(Guid::OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
         if (needClickType == TapInTheHole)
-            ListenUntilEnd(OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
+            ListenUntilEnd(Guid::OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
                                if (isInHole) HideAndComplete();
                            }));
         if (needClickType == TapAnywhere) WaitForTapAnywhere();
     }
+    // OnTalkClick reports a tap anywhere, not only on the talk.
     void WaitForTapAnywhere() {
         TickUntilEnd();
-        // The guide continues without a tap if another step blocks or allows taps.
-        ListenUntilEnd(OnEnableClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
+        // Also ends when another step blocks taps, as the player can't tap then, or allows them again.
+        ListenUntilEnd(Guid::OnEnableClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
         constexpr float timeToRead = 1;  // in seconds; earlier taps are ignored
         WaitSeconds(delayTime + timeToRead, Bind(this, [this] {
-                        ListenUntilEnd(OnTalkClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
+                        ListenUntilEnd(Guid::OnTalkClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
                     }));
     }
     void Tick() override { Guide().PostponeRestart(); }  // The player may read for as long as they like.
     void HideAndComplete() {
         m_waitsForTap = false;
-        OnMaskTalkVisible(/*visible=*/false);
+        Guid::OnMaskTalkVisible(/*visible=*/false);
         Complete();
     }
     // The guide has ended, so the talk is outdated.
     void ForceFuncDestory() override {
         if (!std::exchange(m_waitsForTap, false)) return;
         StopWaiting();
-        OnMaskTalkVisible(/*visible=*/false);
+        Guid::OnMaskTalkVisible(/*visible=*/false);
     }
     bool m_waitsForTap = false;
 };
@@ -365,7 +366,7 @@ REGISTER_GUID_STEP("LoadTalk", GuidNewFuncLoadTalk)
 
 class GuidNewFuncCloseTalk final : public GuidNewFunctionBase {
     void OnExecute() override {
-        OnMaskTalkVisible(/*visible=*/false);
+        Guid::OnMaskTalkVisible(/*visible=*/false);
         Complete();
     }
 };
@@ -379,7 +380,7 @@ class GuidNewFuncLoadEffect final : public GuidNewFunctionBase {
         if (param.Count() == 5) m_rotation = param.Number(4);
     }
     void OnExecute() override {
-        OnLoadEffect(m_effectID, m_resName, m_localPos, Vec2(1), m_rotation);
+        Guid::OnLoadEffect(m_effectID, m_resName, m_localPos, Vec2(1), m_rotation);
         Complete();
     }
     int64_t m_effectID = 0;
@@ -407,10 +408,10 @@ class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
             DebugUtil::LogError("guid mask itemName error  ", m_part);
             return Complete();
         }
-        OnLoadEffect(m_effectID, m_effectName, *position, Vec2(1), /*rotation=*/0);
+        Guid::OnLoadEffect(m_effectID, m_effectName, *position, Vec2(1), /*rotation=*/0);
         if (!m_autoDestory) return Complete();
         WaitSeconds(m_duration, Bind(this, [this] {
-                        OnRemoveEffect(m_effectID, /*destroy=*/true);
+                        Guid::OnRemoveEffect(m_effectID, /*destroy=*/true);
                         Complete();
                     }));
     }
@@ -424,7 +425,7 @@ REGISTER_GUID_STEP("LoadEffectByFrame", GuidNewFuncLoadEffectByFrame)
 class GuidNewFuncRemoveEffect final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_effectID = param.Integer(0); }
     void OnExecute() override {
-        OnRemoveEffect(m_effectID, /*destroy=*/true);
+        Guid::OnRemoveEffect(m_effectID, /*destroy=*/true);
         Complete();
     }
     int64_t m_effectID = 0;

@@ -1,9 +1,10 @@
 // Steps of the tutorial's guides ("Guid" in names) for searches: the player chooses officers ("police"), and
 // then looks for items in a scene against the clock. While a guide explains something, it pauses the search.
 //
-// OnExecute() starts a step. Complete() ends it and starts the next ones. Several steps of a guide can run at
-// the same time, and one of them can complete the guide while others still wait. These go on waiting unless
-// their ForceFuncDestory() stops them. A guide ends when all guides of its group are complete.
+// OnExecute() starts a step, and Complete() ends it and starts the next ones. Several steps can wait at the
+// same time. A guide is complete after its last step, or as soon as the player has won the search: see
+// "SceneFindComplete". When all guides of its group are complete, the guide ends. Steps that still wait then
+// go on waiting, unless their ForceFuncDestory() stops them.
 #include <algorithm>
 
 #include "client/services/MsgStatusCodeUtil.h"
@@ -52,13 +53,13 @@ bool IsClosing(const Weak<Frame>& frame, const char* window) {
 // After a won search, the result window hides the rewards until a "SceneShowResult" step shows them.
 void HoldBackRewards() { GuidNewNodeManager::Instance().sceneShowResult = false; }
 
-// Holds back the rewards from the start of the guide. This step never ends.
+// Holds back the rewards from the start of the guide. Never ends, so another step must complete the guide.
 class GuidNewFuncSceneInit final : public GuidNewFunctionBase {
     void OnExecute() override { HoldBackRewards(); }
 };
 REGISTER_GUID_STEP("SceneInit", GuidNewFuncSceneInit)
 
-// Shows the rewards. This step never ends.
+// Shows the rewards. Never ends, as it is the last step: the won search has already completed the guide.
 class GuidNewFuncSceneSucessResult final : public GuidNewFunctionBase {
     void OnExecute() override {
         GuidNewNodeManager::Instance().sceneShowResult = true;
@@ -80,8 +81,8 @@ class GuidNewFuncSceneStart final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneStart", GuidNewFuncSceneStart)
 
-// Completes the guide when the search is won, and holds back the rewards. If the search is lost, all guides
-// of the group start again.
+// Completes the guide when the search is won, even if other steps still wait, and holds back the rewards. If
+// the search is lost, all guides of the group start again.
 class GuidNewFuncSceneFindComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
         ListenUntilEnd(UI_Guid_Event::OnFindSceneResult, Bind<&GuidNewFuncSceneFindComplete::OnResult>(this));
@@ -126,8 +127,8 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
         MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
-        // The player's pause hides the props and the item list until the search continues. So when the player
-        // closes the pause window, the guide's pause must end as well.
+        // The player's pause hides the props and the item list until the search continues. If the guide's
+        // pause went on after the pause window has closed, they would stay hidden.
         UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
             if (IsClosing(frame, UIDefine::UI_GAME_MAIN_SETTING)) EndGuidesPause();
         });
@@ -148,7 +149,7 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
         }
     }
     static void EndGuidesPause() { MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false); }
-    // The server may have refused. Then the search, which also gets this reply, has ended all pauses.
+    // Needs no check for errors: if the server has refused, the search itself ends all pauses.
     void OnPaused(const std::shared_ptr<const SCSceneSuspendResponse>&) { Complete(); }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         MsgStatusCodeUtil::OnError(reply->result());  // shows the error
@@ -227,8 +228,8 @@ bool CanBeFound(const Weak<SceneItemEntity>& item) {
            hit->IsPartOf(item->EntityObject()->Owner().Get());
 }
 
-// Shows a hole in the guide's dark mask over an item that the player has to find. The search is paused, and
-// resumes with the tap that finds the item.
+// Shows a hole in the guide's dark mask over an item that the player has to find. An earlier "ScenePause"
+// step has paused the search. It resumes with the tap that finds the item.
 class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
     void OnExecute() override {
         auto items = MainGameEvents::GetSceneItemEntityList(GameConst::MAX_HINT_ITEM_COUNT);
@@ -237,23 +238,27 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         ListenUntilEnd(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
         auto tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         if (tappable == items.end()) {
-            // If the player looks into a room behind a door, and the item isn't there, this also returns to
-            // the main room. Then another item may be visible.
-            MainGameEvents::TurnViewTo(items[0]->EntityPosition());
+            ReturnToMainRoom(*items[0]);  // Another item may be visible there.
             tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         }
         m_item = tappable == items.end() ? items[0] : *tappable;
-        // Until the step ends, the player can't move the camera. This also stops the turn that has begun.
+        // Until the step ends, the player can't move the camera.
         if (auto controller = CameraManager::DisableGameCameraController())
             AtEnd([controller] {
                 if (controller) controller->SetEnabled(true);
             });
         auto view = CameraManager::MainCamera()->Owner()->Get<GameCamera>();
         if (!view || tappable != items.end()) return ShowHole();
-        // Begin the turn again, and show the hole after it. Until then, block taps: they could open a door.
+        // Turn the view to the item, then show the hole. Block taps during the turn, as they could open a
+        // door. The mask allows them again when its hole has opened, or AtEnd() if the step ends before.
         UI_Guid_Event::OnEnableClick(false);
         AtEnd([] { UI_Guid_Event::OnEnableClick(true); });
         view->LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::ShowHole>(this));
+    }
+    // Leaves the room behind a door if the player looks into it and the item isn't there. The event also
+    // begins to turn the view to the item. OnExecute() stops that turn when it disables the camera's control.
+    static void ReturnToMainRoom(const SceneItemEntity& item) {
+        MainGameEvents::TurnViewTo(item.EntityPosition());
     }
     void ShowHole() {
         auto overlay = GuidNewModule::Instance()->GetFrameByResName(UIDefine::UI_GUID);
@@ -317,7 +322,7 @@ class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
                            if (++count == maxCount) Complete();
                        }));
     }
-    float m_first_delta_pos = 0;      // the shift, in the units of the carousel's curves
+    float m_first_delta_pos = 0;      // the shift, as a time in the animation that moves the cards
     int64_t count = 0, maxCount = 2;  // officers that were moved to the middle, and how many end the step
 };
 REGISTER_GUID_STEP("SelectPoliceDrag", GuidNewFuncSelectPoliceDrag)

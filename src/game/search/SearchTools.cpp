@@ -29,8 +29,8 @@ using namespace GameEvents;
 using EngineCoreEvents::AudioEvents::PlayEffectAudio;
 
 // Widgets of the search, in which the player looks for hidden items. The player uses props, such as a
-// magnifier, and officers help by themselves. Both have skills, which cool down after each use. carryId is
-// the id of a skill's "carrier": of the prop or the officer.
+// magnifier, and officers help by themselves. Both have skills, which cool down after each use and can then
+// be used again. carryId is the id of a skill's "carrier": of the prop or the officer.
 
 static const ConfSkill* SkillOfProp(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
@@ -66,6 +66,7 @@ void UseableItem::OnShow(const Value&) {
     m_blockingPropId = 0;  // the prop whose cool-down blocks this button; 0: none
     WhileShown(Skill_Event::OnSkillFinish, Bind<&UseableItem::OnSkillFinish>(this));
     WhileShown(Skill_Event::OnSkillCDOver, Bind<&UseableItem::OnSkillCDOver>(this));
+    // The image shows the cool-down, which stops while the search is paused.
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&GameFilledImage::SetGameStatus>(m_fillImage.Get()));
     m_effect->SetVisible(false);
 }
@@ -81,9 +82,9 @@ void UseableItem::BtnPropItem() {
     LogEvent(UBSEventKeyName::game_use_propitem, static_cast<float>(m_propId));
 }
 
-// Whether this button also cools down when another prop, with the skill usedSkill, was used. All props that
-// find or show items cool down together. Meanwhile the player can't buy props that have run out.
-bool UseableItem::CoolsDownWith(const ConfSkill& usedSkill) const {
+// Whether the cool-down of another prop, with the skill usedSkill, blocks this button. Props that find or
+// show items block each other, and also buttons whose prop has run out: it can't be bought meanwhile.
+bool UseableItem::IsBlockedBy(const ConfSkill& usedSkill) const {
     if (!IsFunctionProp(usedSkill)) return false;
     bool hasRunOut = PlayerBag::Count(m_propId) < 1;
     return hasRunOut || (m_confSKill && IsFunctionProp(*m_confSKill));
@@ -98,8 +99,8 @@ void UseableItem::OnSkillFinish(int64_t carryId) {
         m_lbRemain->SetText(PlayerBag::Count(m_propId));  // A "0" becomes "+" after the cool-down.
         m_effect->SetVisible(false);                      // restarts the effect
         m_effect->SetVisible(true);
-    } else if (m_blockingPropId == m_propId || !CoolsDownWith(*skill)) {
-        return;  // This button's prop cools down already, or the other prop doesn't affect it.
+    } else if (m_blockingPropId == m_propId || !IsBlockedBy(*skill)) {
+        return;  // This button's own prop cools down already, or the other prop doesn't block the button.
     }
     m_fillImage->SetFillTime(static_cast<float>(skill->cd));
     m_blockingPropId = carryId;
@@ -110,15 +111,16 @@ void UseableItem::OnSkillCDOver(int64_t carryId) {
     ShowStock();
 }
 
-// HeroItem: the icon of an officer's skill. It turns grey when the skill is used, and stays so.
+// HeroItem: the icon of an officer's skill. It turns grey at the first use and stays so, although the
+// officer can use the skill again.
 void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     m_officerInfo = officer;
     auto* row = ConfOfficer::Get(officer->officerid());
     auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
-    bool isMeantForOfficers = skill->phase == ConfSkill::OfAnOfficer;  // not for props
-    m_icon->SetGray(!isMeantForOfficers);
+    // `phase` tells who can use a skill. If the tables give an officer one for props, it is never used.
+    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
 }
 void HeroItem::OnShow(const Value&) {
     WhileShown(Skill_Event::OnSkillFinish, Bind<&HeroItem::OnSkillFinish>(this));
@@ -202,8 +204,8 @@ void GameInternalShopComponent::OnBtnBuyClick() {
              UBSParams{{UBSParamKeyName::PropItem_ID, offer.id()},
                        {UBSParamKeyName::PropItem_Num, int64_t{m_currentBuyNum}}});
 }
-// Called for all purchases: if the player has too few coins, they can buy some in another window. Only the
-// reply to this panel's own purchase must close the panel.
+// Also called for purchases in other windows, such as that of coins. Only the reply to this panel's own
+// purchase must close the panel.
 void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t, int32_t, ShopType) {
     m_isBuying = marketID == m_itemInfo->marketitems().id();
 }
@@ -211,7 +213,7 @@ void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuy
     if (!std::exchange(m_isBuying, false)) return;
     if (!MsgStatusCodeUtil::OnError(*reply) && reply->props().count() > 0) {
         GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(reply->props().propid(), reply->props().count());
-        OnBoughtEvent(reply->props().propid());
+        OnBoughtEvent(reply->props().propid());  // Toolbox uses the prop when the search continues.
     }
     Close();
 }

@@ -38,8 +38,8 @@ private:
     void OnSkillFinish(int64_t carryId);                 // The server has accepted the use of the skill.
     void OnSkillCDOver(int64_t carryId);                 // The skill has cooled down.
     static bool IsFunctionProp(const ConfSkill& skill);  // whether it finds or shows hidden objects
-    // Whether this button also cools down when another prop with the skill `usedSkill` was used.
-    bool CoolsDownWith(const ConfSkill& usedSkill) const;
+    // Whether the cool-down of another prop, with the skill `usedSkill`, blocks this button.
+    bool IsBlockedBy(const ConfSkill& usedSkill) const;
     void ShowStock();
 
     Weak<GameButton> m_btnItem = Make<GameButton>("Button_3");

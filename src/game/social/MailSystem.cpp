@@ -24,16 +24,17 @@ using Platform::Weak;
 
 static const AtStart setHooks([] {
     GameHooks::PlayerSystems::CreateMails = Bind([](PlayerInfo&) -> Ref<PlayerSystem> {
-        auto mails = Platform::Make<MailSystem>();
-        mails->SyncPlayerMails();
-        return mails;
+        auto system = Platform::Make<MailSystem>();
+        system->SyncPlayerMails();
+        return system;
     });
 });
 
 constexpr int64_t ticksPerMilli = 10000;  // A tick is 100 ns.
 
-// Functions call a mail "unread" until the player has opened it and collected its rewards. MailStatus::Unread
-// only means that it was never opened.
+// MailStatus is Unread until the player opens the mail, then Read, and Rewarded once the rewards are
+// collected. But for IsRead() and the FilterUnread...() functions, a mail with uncollected rewards is still
+// unread.
 static bool IsUnopened(const Mail& mail) { return mail.MailStatus == MailStatus::Unread; }
 
 Mail::Mail(const EmailInfo& info)
@@ -53,7 +54,7 @@ bool Mail::IsRead() const {
     return MailStatus == MailStatus::Rewarded || (MailStatus == MailStatus::Read && !HasRewardItem());
 }
 bool Mail::IsVisiable() const {
-    // Only mails with rewards can become Rewarded. Any other with this status stays visible.
+    // Without rewards, Rewarded is an invalid status, and the player may not have read the mail yet.
     bool hasInvalidStatus = MailStatus == MailStatus::Rewarded && !HasRewardItem();
     return !IsExpire() && (!IsRead() || hasInvalidStatus);
 }
@@ -73,7 +74,7 @@ MailSystem::MailSystem() {
 
 void MailSystem::SyncPlayerMails() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSEmailListRequest>()); }
 
-// Requests the list again if a lost reply may have changed it. Replies to pings announce new mails.
+// The lost replies may have contained news about mails: even replies to pings announce new ones.
 void MailSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
     if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(lostRequests))
         SyncPlayerMails();
@@ -99,8 +100,9 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
     if (hasChanged) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
     ClearBadgeIfAllOpened();
 }
-// Removes the badge for new mails, which is kept between sessions. Also called for each list from the server:
-// it may lack the mail that the badge is about, because that has expired since the last session.
+// Removes the badge for new mails, which is saved between sessions. Call this for each list from the server,
+// too: if the mail behind a saved badge has expired, the list may lack it, and nothing else would remove the
+// badge.
 void MailSystem::ClearBadgeIfAllOpened() const {
     if (Filter(IsUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
@@ -120,13 +122,15 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
     PlayerEvents::RequestLatestPlayerInfo();  // Some rewards give experience.
 }
 
+// The player has opened a mail.
 void MailSystem::OnReadMail(int64_t mailUUID) {
     auto mail = FindMailByID(mailUUID);
     if (!mail) return;
     if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;
     auto request = std::make_shared<CSEmailReadRequest>();
     request->set_id(mailUUID);
-    // Without this object, the button that was tapped would ignore taps until the reply arrives.
+    // A request normally counts as sent by the tapped button, which then ignores taps until the reply
+    // arrives. This object prevents that.
     KXGUI::UnattributedRequests scope;
     NetWorkEvents::SendAsyncMsg(request);
     MailEvents::OnMailListChanged(mail->MailType, SortMailList());
@@ -157,14 +161,15 @@ MailSystem::Mails MailSystem::FilterUnreadMailByType(MailType type) const {
     std::erase_if(unread, [type](auto& mail) { return mail->MailType != type; });
     return unread;
 }
+// Returns the mails that the mailbox window shows.
 MailSystem::Mails MailSystem::SortMailList() const {
-    // Unopened mails stay in the list if they expire during the session, since the badge stays, too.
-    auto list = Filter(IsUnopened);
+    // Even expired ones: the badge stays until all mails are opened, so the player must be able to open them.
+    auto unopened = Filter(IsUnopened);
     auto others = Filter([](const Mail& mail) { return !IsUnopened(mail) && mail.IsVisiable(); });
     std::stable_sort(others.begin(), others.end(),
                      [](auto& a, auto& b) { return a->MailExpireTime < b->MailExpireTime; });
-    list.insert(list.end(), others.begin(), others.end());
-    return list;
+    unopened.insert(unopened.end(), others.begin(), others.end());
+    return unopened;
 }
 
 }  // namespace QuarinGame

@@ -23,9 +23,6 @@ enum class MailStatus { Unread, Read, Rewarded };
 
 // A mail from the game or from a friend. Its title and text are language keys, but the title of a friend's
 // mail is the friend's name.
-//
-// Functions call a mail "read" when the player has opened it and collected its rewards, if it has any. Until
-// then it is "unread", even if its status is Read.
 class Mail final : public Platform::Object {
 public:
     explicit Mail(const EmailInfo& info);
@@ -39,8 +36,11 @@ public:
 
     bool HasRewardItem() const { return !MailRewardItemList.empty(); }
     bool IsExpire() const;
+    // Whether the player has opened the mail and collected its rewards, if it has any. So a mail with
+    // uncollected rewards isn't read, even if its status is Read.
     bool IsRead() const;
-    bool IsVisiable() const;  // whether the mail is unread and hasn't expired
+    // Whether the mail is neither read nor expired. The mailbox shows some others, too: see SortMailList().
+    bool IsVisiable() const;
 };
 
 // The mails of the logged-in player.
@@ -52,15 +52,16 @@ public:
     void Dispose() override { Retire(); }  // Events and replies don't reach retired objects.
 
     void SyncPlayerMails();             // requests the list of mails from the server
-    void OnReadMail(int64_t mailUUID);  // marks the mail as opened, and reports that to the server
+    void OnReadMail(int64_t mailUUID);  // marks the mail as opened, also on the server
 
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
-    // These three lists begin with the newest mail.
+    // These three lists begin with the newest mail. The unread ones are those for which IsRead() is false,
+    // without expired mails.
     Mails FilterMailByMailType(MailType type) const;
-    Mails FilterUnreadMail() const;  // without expired mails
+    Mails FilterUnreadMail() const;
     Mails FilterUnreadMailByType(MailType type) const;
-    // The mails that the mailbox shows. First all that were never opened, even expired ones, from the newest
-    // to the oldest. Then opened ones for which IsVisiable() is true, by expiry time.
+    // The mails that the mailbox shows. First all that were never opened, even expired ones, newest first.
+    // Then opened ones with uncollected rewards that haven't expired, those that expire soonest first.
     Mails SortMailList() const;
 
 private:
@@ -77,7 +78,7 @@ private:
     template <class Condition>
     Mails Filter(const Condition& condition) const;
 
-    std::map<MailSortKey, Platform::Ref<Mail>> m_mailList;  // all mails received since the login
+    std::map<MailSortKey, Platform::Ref<Mail>> m_mailList;  // listed by the server since the login
 };
 
 }  // namespace QuarinGame

@@ -22,14 +22,14 @@ using Platform::Bind;
 using Platform::Ref;
 using Platform::Weak;
 
-// A task is in progress, then completed, and rewarded once the player has claimed its reward ("commit").
-// Until then, it is a current task. In most names, "complete" means rewarded, as in IsCompleteTask(), but not
-// in TaskStatus::COMPLETED. Two events are about rewards: OnReceiveTask when the player has claimed one, even
-// if the server refuses it, and OnCompletedTask when the server has given it.
-
+// A task is in progress until its conditions are met. Then it is completed, and the player can claim its
+// reward ("commit"). Once the server has given that, the task is rewarded. Until then, it is a current task.
+// In names such as IsCompleteTask() and OnCompletedTask, though, a "complete" task is a rewarded one.
+//
 // Each task has two ids: taskUUID identifies the player's task on the server (playertaskid in messages), and
 // taskConfigID is the key of its row in ConfTask (taskid in messages).
 
+// PlayerInfo creates its TaskSystem by the first of these hooks.
 static const AtStart setHooks([] {
     GameHooks::PlayerSystems::CreateTasks = Bind(
         nullptr, [](PlayerInfo& player) -> Ref<PlayerSystem> { return Platform::Make<TaskSystem>(player); });
@@ -86,8 +86,8 @@ Weak<TaskSystem> TaskSystem::Mine() {
 }
 
 void TaskSystem::RetrievePlayerTaskList() {
-    // Tasks that are missing from the reply count as rewarded. But a task that the player gets after this
-    // request can be missing, too. So remember the tasks that the player has now.
+    // A current task that is missing from the reply has been rewarded. That only holds for tasks that the
+    // player has now: the reply may lack newer ones.
     m_tasksAtRequest = m_currentTaskList;
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
@@ -103,7 +103,7 @@ void TaskSystem::RemoveTasksNotIn(const std::vector<int64_t>& currentUUIDs) {
             continue;
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         std::erase(m_currentTaskList, task);
-        TaskEvents::OnReceiveTask(task);
+        TaskEvents::OnReceiveTask(task);  // tells the tutorial that the reward was claimed or given
         RefreshMainScreen();
     }
 }
@@ -178,7 +178,7 @@ void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice
         auto task = GetOrCreateTask(info.playertaskid(), info.taskid());
         if (!task) continue;
         task->TaskCurrentStatus = static_cast<TaskStatus>(info.status());
-        task->SyncStatus = TaskSyncStatus::SYNCED;
+        task->SyncStatus = TaskSyncStatus::SYNCED;  // The status is from the server.
         if (IsCurrent(task)) {
             DebugUtil::LogWarning("accepted task is already in the list:", info.playertaskid());
             continue;
@@ -197,7 +197,7 @@ void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusCha
         std::erase(m_currentTaskList, task);
         TaskEvents::OnReceiveTask(task);
     }
-    // After the last task the count is 0. Then the main screen only refreshes its list at OnCompletedTask.
+    // The main screen ignores a count of 0. After the last task, it refreshes at OnCompletedTask instead.
     TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
 }
 
@@ -234,6 +234,8 @@ Ref<TaskBase> TaskSystem::CreateNormalTaskInstance(int64_t taskConfigID) {
     return {};
 }
 
+// The trigger is what the player needs before the server offers the task: triggerKey is its kind, such as a
+// level or another task, and triggerValue the number or id.
 std::vector<TaskCreaterParams> TaskSystem::ParseTaskTriggerConditions(const ConfTask& row) {
     return {{row.triggerKey, row.triggerValue}};
 }

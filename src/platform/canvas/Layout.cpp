@@ -31,8 +31,8 @@ T* Active(const SceneObject* object) {
     return found && found->IsActive() ? found : nullptr;
 }
 
-// The minimum, preferred or flexible size that an object requests. If several of its components request one,
-// the highest priority counts, then the largest size.
+// The minimum or preferred size that an object requests, or its flexible size: a weight for sharing free
+// space. If several of its components request one, the highest priority counts, then the largest value.
 float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*which) {
     float size = 0;
     int priority = -1;
@@ -65,8 +65,8 @@ float Layout::FlexibleSize(const SceneObject& o, int axis) {
     return RequestedSize(o, axis, &LayoutSizes::flexible);
 }
 
-// Queue of objects whose layout group or size fitter must run. The deepest run first: as long as an object
-// requests the same size as before, the groups above it needn't run.
+// Queue of objects whose layout group or size fitter must run, the deepest first. If a group then requests
+// another size than before and the group above it uses that size, that one runs instead and lays out both.
 class LayoutQueue {
 public:
     static void Add(SceneObject& object) {
@@ -82,7 +82,7 @@ public:
         group->m_arrangementDirty[0] = group->m_arrangementDirty[1] = true;
         Add(object);
         // The requests of the groups above include this one, so they are outdated, too. Stop at a request
-        // that is already dirty: no group above has used it since it became dirty.
+        // that is already dirty: those above it are dirty as well, or don't depend on it.
         for (auto* o = &object; (group = Active<LayoutGroup>(o)); o = o->Parent().Get()) {
             if (group->m_requestDirty[0] && group->m_requestDirty[1]) break;
             group->m_requestDirty[0] = group->m_requestDirty[1] = true;
@@ -131,8 +131,7 @@ private:
         return group && !IsIgnored(object) ? group : nullptr;
     }
 
-    // Returns false if the requested size has changed: then the group above must run first, which also lays
-    // out this object.
+    // Returns false if it left the object to the group above, because the requested size has changed.
     static bool LayOut(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         auto* above = GroupAbove(object);
@@ -172,6 +171,7 @@ namespace {
 const bool isSubscribed = [] {
     SceneObject::onChildrenChanged = [](SceneObject& parent) {
         LayoutQueue::MarkGroupDirty(parent);
+        // The object tree has only this one callback, so it also tells the canvas to list its graphics again.
         if (auto* batcher = CanvasBatcher::Of(parent)) batcher->MarkTreeDirty();
     };
     RectTransform::onSizeChanged = [](SceneObject& object) { LayoutQueue::OnResized(object); };
@@ -349,17 +349,17 @@ int GridLayout::CellsThatFit(int axis) const {
 }
 
 LayoutSizes GridLayout::Measure(int axis) {
-    int cells = static_cast<int>(ArrangedChildren().size()), fixedCount = std::max(count, 1);
+    int childCount = static_cast<int>(ArrangedChildren().size()), fixedCount = std::max(count, 1);
     int minCount, preferredCount;  // of columns (axis 0) or rows (axis 1)
     bool isFixed = constraint == (axis ? Constraint::FixedRows : Constraint::FixedColumns);
     if (isFixed)
         minCount = preferredCount = fixedCount;
     else if (constraint != Constraint::Flexible)  // the count along the other axis is fixed
-        minCount = preferredCount = DivideRoundingUp(cells, fixedCount);
+        minCount = preferredCount = DivideRoundingUp(childCount, fixedCount);
     else if (axis)
-        minCount = preferredCount = DivideRoundingUp(cells, CellsThatFit(0));
+        minCount = preferredCount = DivideRoundingUp(childCount, CellsThatFit(0));
     else  // preferably as many columns as rows
-        minCount = 1, preferredCount = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(cells))));
+        minCount = 1, preferredCount = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(childCount))));
     auto sizeOf = [&](int cellCount) {
         return padding.Both(axis) + static_cast<float>(cellCount) * (cellSize[axis] + spacing[axis]) -
                spacing[axis];
@@ -370,23 +370,23 @@ LayoutSizes GridLayout::Measure(int axis) {
 void GridLayout::Arrange(int axis) {
     auto children = ArrangedChildren();
     if (children.empty()) return;
-    int cells = static_cast<int>(children.size()), fixedCount = std::max(count, 1);
+    int childCount = static_cast<int>(children.size()), fixedCount = std::max(count, 1);
     int columns = 1, rows = 1;
     if (constraint == Constraint::FixedColumns)
-        columns = fixedCount, rows = DivideRoundingUp(cells, fixedCount);
+        columns = fixedCount, rows = DivideRoundingUp(childCount, fixedCount);
     else if (constraint == Constraint::FixedRows)
-        rows = fixedCount, columns = DivideRoundingUp(cells, fixedCount);
+        rows = fixedCount, columns = DivideRoundingUp(childCount, fixedCount);
     else
         columns = CellsThatFit(0), rows = CellsThatFit(1);
     // The children fill the grid line by line. A line is a row, or a column if columnByColumn is set.
     int perLine = columnByColumn ? rows : columns;
-    int lines = DivideRoundingUp(cells, perLine);
+    int lines = DivideRoundingUp(childCount, perLine);
     bool isAxisAlongLine = columnByColumn == (axis == 1);
-    // Number of columns (axis 0) or rows (axis 1) that contain cells: the alignment ignores empty ones.
-    int used = std::min(axis ? rows : columns, isAxisAlongLine ? cells : lines);
+    // Number of columns (axis 0) or rows (axis 1) that contain children: the alignment ignores empty ones.
+    int used = std::min(axis ? rows : columns, isAxisAlongLine ? childCount : lines);
     float step = cellSize[axis] + spacing[axis];
     float start = ContentStart(axis, static_cast<float>(used) * step - spacing[axis]);
-    for (int i = 0; i < cells; ++i) {
+    for (int i = 0; i < childCount; ++i) {
         int columnOrRow = isAxisAlongLine ? i % perLine : i / perLine;
         SetSpan(*children[i], axis, start + step * static_cast<float>(columnOrRow), cellSize[axis]);
     }

@@ -15,8 +15,9 @@
 
 namespace Platform {
 
-// PointerInput queues input. HandleAll() handles it once per frame: it sends events to the objects under the
-// pointer. Presses and wheel turns outside all windows go to SceneTouch, which recognises gestures.
+// The functions of PointerInput queue input. Once per frame, HandleAll() turns it into events for the objects
+// under the pointer. Presses and wheel turns outside all windows go to SceneTouch, which recognises gestures.
+// The EventSystem component keeps the selected object, such as a text field: it gets the keys.
 REGISTER_COMPONENT(EventSystem)
 
 namespace {
@@ -52,10 +53,10 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
 
 constexpr float dragThreshold = 10, doubleTapDistance = 20;  // pixels
 // The second tap of a double tap is ignored if it would hit another object than the first: the player can't
-// have meant an object that has only just appeared. After quick taps through the pages of a comic or
-// dialogue, the time for a double tap is longer, to protect the window behind the last page.
+// have meant an object that has only just appeared. Players who tap quickly through a comic or dialogue may
+// go on tapping after its last page has closed, so the time for a double tap is longer after a quick tap.
 constexpr double doubleTapTime = 0.3, doubleTapTimeOnPages = 1.2;  // in seconds
-constexpr double pageReadingTime = 2.5;  // in seconds; a page shown for longer wasn't tapped through quickly
+constexpr double quickTapTime = 2.5;  // in seconds; a tap this soon after a page appeared counts as quick
 
 struct LastTap {
     double time = -1;  // of the release
@@ -77,8 +78,8 @@ struct Finger {
     bool isInWindow = false;       // false if the mouse is outside the game's desktop window
     uint32_t hitTestRevision = 0;  // Canvas::HitTestRevision() at the last hit test
 };
-std::map<int, Finger> fingers;             // by number; the mouse is 0
-double newestPageTime = -pageReadingTime;  // when the newest page appeared: see AllowTapOnNewPage()
+std::map<int, Finger> fingers;          // by number; the mouse is 0
+double newestPageTime = -quickTapTime;  // when the newest page appeared: see AllowTapOnNewPage()
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
@@ -127,7 +128,9 @@ bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
         glm::distance(position, last.position) > doubleTapDistance)
         return false;
     auto hits = EventSystem::HitsAt(position);
-    return last.hitScene ? !hits.empty() : hits.empty() || PressHandlerOf(hits[0].object) != last.handler;
+    bool hitsScene = hits.empty();
+    if (hitsScene || last.hitScene) return hitsScene != last.hitScene;
+    return PressHandlerOf(hits[0].object) != last.handler;
 }
 
 // Remembers taps on the scene and on objects that handle presses. Call before sending the tap's events: their
@@ -142,7 +145,7 @@ void RememberTap(Finger& finger) {
             .position = state.position,
             .handler = state.pressHandler,
             .hitScene = !state.pressHit,
-            .timeout = now < newestPageTime + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
+            .timeout = now < newestPageTime + quickTapTime ? doubleTapTimeOnPages : doubleTapTime};
 }
 
 void Press(Finger& finger) {
@@ -157,7 +160,7 @@ void Press(Finger& finger) {
     state->pressHandler = PressHandlerOf(state->hit);
     finger.clickHandler = HandlerOf<PointerClickHandler>(state->hit);
     finger.dragCandidate = HandlerOf<DragHandler>(state->hit);
-    Send<DragHandler>(finger.dragCandidate, [](auto& h) { h.OnPressThatMayDrag(); });
+    Send<DragHandler>(finger.dragCandidate, [](auto& h) { h.OnPressThatMayDrag(); });  // stops a gliding list
     Send<PointerDownHandler>(state->pressHandler, [&](auto& h) { h.OnPointerDown(state); });
     if (auto system = EventSystem::Current()) system->Select(HandlerOf<SelectHandler>(state->pressHit).Get());
 }
@@ -320,10 +323,11 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& point) {
 bool EventSystem::IgnoresPressAt(const Vec2& point, int finger) {
     return IsStrayDoubleTap(fingers[finger].lastTap, point);
 }
-void EventSystem::IgnoreSecondTapOn(const SceneObject& root) {  // called when it shows something new
+// Called when the objects below the root show something new: the second tap on them is then ignored as well.
+void EventSystem::IgnoreSecondTapOn(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
         if (finger.lastTap.handler && finger.lastTap.handler->IsPartOf(&root))
-            finger.lastTap.handler = nullptr;  // a second tap then counts as one on another object
+            finger.lastTap.handler = nullptr;  // then IsStrayDoubleTap() treats every object as another one
 }
 // Called when the next page of a comic or dialogue appears.
 void EventSystem::AllowTapOnNewPage() {

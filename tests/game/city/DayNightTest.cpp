@@ -1,10 +1,9 @@
-// The lighting of the city map is a cycle with three periods of 4800 steps. Each is named after its first
-// look. Within 1600 steps it fades to another look, which it then keeps:
-//   period 0, "day", fades to dusk;
-//   period 1, "dusk", fades to night;
-//   period 2, "night", fades to day.
-// The cycle advances by a step per tick, every 0.1 s. The local time only decides where it starts: at step 0
-// at midnight, and a step later for each 6 s after it. So it starts with period 1 at 8:00, and 2 at 16:00.
+// The lighting of the city map is a cycle with three periods of 4800 steps. Each period fades from one look
+// to the next in its first 1600 steps, and then keeps the new look:
+//   period 0 fades from day to dusk;
+//   period 1 fades from dusk to night;
+//   period 2 fades from night to day.
+// The cycle advances by a step per tick, every 0.1 s. The local time only decides with which step it starts.
 #include <gtest/gtest.h>
 
 #include <ctime>
@@ -22,11 +21,12 @@ using namespace Platform;
 namespace {
 
 Ref<Texture> MakeLightmap() { return Make<Texture>(Pixels{1, 1, {0, 0, 0, 255}}); }
-constexpr int64_t secondsPerStep = 6;  // of local time, which decides where the cycle starts
-constexpr int64_t fadeSteps = 1600;    // length of the fade at the beginning of a period
+constexpr int64_t periodSteps = 4800, fadeSteps = 1600;
+constexpr int64_t fullDusk = 3600, fullNight = 7200;  // steps in the middle of these looks
 
 struct DayNight : testing::Test {
     Stage stage;
+    // Of day, dusk and night.
     std::array<Ref<Texture>, 3> lightmaps{MakeLightmap(), MakeLightmap(), MakeLightmap()};
     CityMaterials materials{{"wall", Make<Material>()}};
     Ref<BigWorldDayNightSystem> system;
@@ -37,12 +37,13 @@ struct DayNight : testing::Test {
         GameEvents::BigWorld_Event::OnReflashTime += Bind([this] { ++ticks; });
     }
 
-    void StartAt(int64_t secondsSinceMidnight) {
+    // Sets the local time at which the cycle starts with this step: midnight for 0, noon for 7200.
+    void StartAtStep(int64_t step) {
         setenv("TZ", "UTC", 1);
         tzset();
-        constexpr int64_t anyMidnight = 1'800'000'000 / 86400 * 86400;
-        Clock::UseManualTime((anyMidnight + secondsSinceMidnight) * 1000);
-        Lightmap::Set(lightmaps[0]);
+        constexpr int64_t anyMidnight = 1'800'000'000 / 86400 * 86400, secondsPerStep = 6;
+        Clock::UseManualTime((anyMidnight + step * secondsPerStep) * 1000);
+        Lightmap::Set(lightmaps[0]);  // The scene already has this one. The system loads the others.
         stage.AddAsset("Lightmap-0_comp_light_dusk.exr", lightmaps[1]);
         stage.AddAsset("Lightmap-0_comp_light_night.exr", lightmaps[2]);
         system = Make<BigWorldDayNightSystem>(materials);
@@ -54,30 +55,32 @@ struct DayNight : testing::Test {
     }
 };
 
-// A local time at which the cycle starts, and the lighting one step later, after the first tick.
-struct StartTime {
-    const char* name;
-    int64_t secondsSinceMidnight;
-    int period;           // 0: day, 1: dusk, 2: night
-    float fade;           // towards the look of the next period
+// The step at which the cycle starts, and the lighting one step later, after the first tick.
+struct StartCase {
+    const char* name;  // describes the lighting
+    int64_t step;
+    int period;
+    float fade;           // from 0 to 1, towards the next look
     bool hasNightLights;  // only while the city fully looks like night
 };
-constexpr int64_t hour = 3600, endOfDuskFade = 8 * hour + fadeSteps * secondsPerStep;
+constexpr int64_t startOfFullNight = periodSteps + fadeSteps;
 constexpr float oneStep = 1.0f / fadeSteps;
-struct DayNightAt : DayNight, testing::WithParamInterface<StartTime> {};
-INSTANTIATE_TEST_SUITE_P(
-    , DayNightAt,
-    testing::Values(StartTime{"StartOfDay", 0, 0, oneStep, false}, StartTime{"Day", 6 * hour, 0, 1, false},
-                    StartTime{"LastStepOfFade", endOfDuskFade - 2 * secondsPerStep, 1, 1 - oneStep, false},
-                    StartTime{"EndOfFade", endOfDuskFade - secondsPerStep, 1, 1, true},
-                    StartTime{"Dusk", 12 * hour, 1, 1, true},
-                    StartTime{"StartOfNight", 16 * hour, 2, oneStep, false},
-                    StartTime{"WrapsToStartOfDay", 24 * hour - secondsPerStep, 0, 0, false}),
-    [](auto& info) { return info.param.name; });
+struct DayNightAt : DayNight, testing::WithParamInterface<StartCase> {};
+constexpr StartCase startCases[]{
+    {"FirstStepFromDayToDusk", 0, 0, oneStep, false},
+    {"FullDusk", fullDusk, 0, 1, false},
+    {"LastStepFromDuskToNight", startOfFullNight - 2, 1, 1 - oneStep, false},
+    {"StartOfFullNight", startOfFullNight - 1, 1, 1, true},
+    {"FullNight", fullNight, 1, 1, true},
+    {"FirstStepFromNightToDay", 2 * periodSteps, 2, oneStep, false},
+    {"WrapsToDay", 3 * periodSteps - 1, 0, 0, false},
+};
+INSTANTIATE_TEST_SUITE_P(, DayNightAt, testing::ValuesIn(startCases),
+                         [](auto& info) { return info.param.name; });
 TEST_P(DayNightAt, SetsTheLightingByTheClock) {
     auto nightLights = SceneObject::Create("night");
-    nightLights->SetTag("sceneYeWan");
-    StartAt(GetParam().secondsSinceMidnight);
+    nightLights->SetTag("sceneYeWan");  // The system finds the lights by this tag.
+    StartAtStep(GetParam().step);
     RunTicks(1);
     int period = GetParam().period;
     // Materials fade from the lightmap to their texture "_NightTex". "_lerp" tells how far.
@@ -87,7 +90,7 @@ TEST_P(DayNightAt, SetsTheLightingByTheClock) {
     EXPECT_EQ(nightLights->IsActive(), GetParam().hasNightLights);
 }
 
-// BigWorldDayNightParticle tints an effect by the period. The periods take its colours in turn.
+// BigWorldDayNightParticle tints an effect by the look of the city. The looks take its colours in turn.
 TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     auto prefab = SceneObject::CreateTemplate("effect", true);
     auto material = Make<Material>();
@@ -95,8 +98,8 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     Colour red{1, 0, 0, 1}, blue{0, 0, 1, 1};
     prefab->Add<BigWorldDayNightParticle>()->m_color = {red, blue};
     auto effect = Instantiate(*prefab);
-    StartAt(8 * hour - secondsPerStep);
-    RunTicks(1);  // to the start of period 1; the periods are red, blue and red
+    StartAtStep(periodSteps - 1);
+    RunTicks(1);  // to the start of period 1, which fades from dusk (blue) to night (red)
     EXPECT_EQ(material->Vector("_TintColor"), Vec4(0, 0, 1, 1)) << "blue";
     EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1)) << "red";
     effect->SetActive(false);
@@ -106,23 +109,24 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
 
 TEST_F(DayNight, EachNewSystemStartsByTheClock) {
     for (int i = 0; i < 2; ++i) {
-        StartAt(12 * hour);
+        StartAtStep(fullNight);
         RunTicks(1);
-        EXPECT_EQ(Lightmap::Get(), lightmaps[1]) << "dusk";
+        EXPECT_EQ(Lightmap::Get(), lightmaps[1]) << "must be in period 1";
         system->OnDestory();
-        stage.WaitSeconds(300);  // The cycle would reach night if it went on.
+        stage.WaitSeconds(300);  // The cycle would reach period 2 if it went on.
     }
 }
 
 TEST_F(DayNight, KeepsTheOldLightmapIfAPeriodHasNone) {
     lightmaps[1] = nullptr;
-    StartAt(8 * hour);
+    StartAtStep(periodSteps);  // Period 1 needs the missing lightmap.
     RunTicks(2);
     EXPECT_EQ(Lightmap::Get(), lightmaps[0]);
     EXPECT_GT(wall.Float("_lerp"), 0) << "materials must still be updated";
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.assetsInUse, 1) << "all must be released but the missing one, which counts, too";
+    // The stage has counted both requests, but the missing lightmap can't be released.
+    EXPECT_EQ(stage.assetsInUse, 1) << "the lightmap of night must be released";
 }
 
 }  // namespace

@@ -1,11 +1,15 @@
-// The tutorial consists of guides, which belong to numbered groups. A guide is complete when all its steps
-// have ended. When all guides of a group are complete, they end together, and the group is done. Each guide
-// that ends saves which groups are done.
+// The tutorial consists of guides, which belong to numbered groups. Each guide has steps. States of a guide:
+//   running   Its preconditions hold, and its steps have started.
+//   complete  All its steps are complete, or one of them has completed the whole guide early.
+//   ended     All guides of its group are complete. Each of them has saved that the group is done.
 //
-// stage.Guide(id, group, steps, preconditions) adds a guide. There are two functions for its steps:
+// stage.Guide(id, group, steps, preconditions) adds a guide, and stage.Load() starts the guides. Functions of
+// the stage for steps:
 //   Mark(name, next steps)  records the name in stage.marks. Then the next steps start.
 //   Wait(name, next steps)  waits for stage.Signal(name), which also records the name.
-// Signals are stored, as the status of "nodes". So steps that start after a signal don't wait for it.
+//   Step(type, parameters)  is any other step of the game, or a precondition.
+// Each signal is stored as the status of a "node": None after Load(), Complete after Signal(). So a Wait()
+// step that starts after its signal is complete at once.
 #include <gmock/gmock.h>
 
 #include "events/UIEvent.h"
@@ -24,12 +28,13 @@ namespace {
 struct Guides : testing::Test {
     GuideStage stage;
     std::vector<int64_t> completed;  // guides, in order
-    std::vector<int64_t> nextIds;    // nextId of each guide that has ended; 0 if it has none
+    // Each guide that ends reports its nextId, or 0. Only the newcomer comic uses it, to find its next pages.
+    std::vector<int64_t> nextIds;
 
     Guides() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent = {};  // The guide's window isn't needed.
         UI_Guid_Event::OnGuidNewComplete += Bind([this](int64_t guide) { completed.push_back(guide); });
-        UI_Guid_Event::OnGuidNewNext += Bind([this](int64_t guide) { nextIds.push_back(guide); });
+        UI_Guid_Event::OnGuidNewNext += Bind([this](int64_t nextId) { nextIds.push_back(nextId); });
     }
     // The player's progress has a bit for each group that is done. It is saved as text.
     static int32_t Progress(auto... groups) { return ((1 << groups) | ...); }
@@ -57,10 +62,10 @@ TEST_F(Guides, RunTheirStepsDownTheTree) {
 TEST_F(Guides, OfOneGroupEndTogether) {
     // Like stage.Guide(1, 3, {stage.Wait("first")}), but with a nextId.
     stage.Add(ConfGuidNew{.id = 1,
-                          .nextId = 2,
+                          .nextId = 2,  // doesn't start guide 2
                           .groupId = 3,
                           .type = Guid_Click,
-                          .funcFinsh = true,  // complete when all steps have ended
+                          .funcFinsh = true,  // complete when all steps are
                           .funcIds = {stage.Wait("first")}});
     stage.Guide(2, 3, {stage.Wait("second")});
     stage.Guide(3, 5, {stage.Mark("after")}, {AfterGuide(1)});
@@ -78,8 +83,9 @@ TEST_F(Guides, OfOneGroupEndTogether) {
     EXPECT_THAT(nextIds, ElementsAre(0, 2, 0)) << "guide 3 ended first, then guides 1 and 2";
 }
 
-// While guides are being created, the others of their group may still be missing.
-TEST_F(Guides, ThatCompleteWhileLoadingEndTheirGroupAfterwards) {
+// Guide 1 completes during Load(), before guide 3 of the same group has been created. If the group ended
+// then, guide 3 would be left out.
+TEST_F(Guides, EndTheirGroupOnlyWhenAllAreLoaded) {
     stage.Guide(1, 3, {stage.Mark("a")});
     stage.Guide(2, 4, {stage.Wait("go")});
     stage.Guide(3, 3, {stage.Mark("b")});
@@ -102,14 +108,14 @@ TEST_F(Guides, OfGroupsThatAreDoneArentLoaded) {
     EXPECT_THAT(stage.marks, IsEmpty());
 }
 
-// A lost search resets all guides of its group, so that they can start a second attempt. Waiting steps of the
-// first attempt go on, but must not complete the second one.
+// After a lost search, all guides of its group can start again, even complete ones. Steps of the first
+// attempt that are still waiting go on, but must not complete the second attempt.
 TEST_F(Guides, StartAgainAfterALostSearch) {
-    auto searchEnd = stage.Step("SceneFindComplete");  // A won search completes the guide.
-    stage.Guide(1, 3, {stage.Mark("done before")});
-    stage.Guide(
-        2, 3,
-        {stage.Mark("search", {searchEnd}), stage.Wait("tip", {stage.Wait("more", {stage.Mark("told")})})});
+    stage.Guide(1, 3, {stage.Mark("other guide")});  // complete at once
+    // Waits for the end of a search. If the search is won, guide 2 is complete, whatever its other steps do.
+    auto searchEnd = stage.Step("SceneFindComplete");
+    auto more = stage.Wait("more", {stage.Mark("told")});
+    stage.Guide(2, 3, {stage.Mark("search", {searchEnd}), stage.Wait("tip", {more})});
     stage.Load();
     UI_Guid_Event::OnFindSceneResult(/*isWon=*/false);
     stage.marks.clear();
@@ -117,10 +123,10 @@ TEST_F(Guides, StartAgainAfterALostSearch) {
     EXPECT_THAT(stage.marks, ElementsAre("tip"));
 
     auto& nodes = GuidNewNodeManager::Instance();
-    nodes.SetNodeStatus("tip", NodeStatus::None);  // The second attempt has to wait for a new signal.
+    nodes.SetNodeStatus("tip", NodeStatus::None);  // Takes the signal back: the second attempt must wait.
     stage.marks.clear();
     stage.TryToStartGuides();
-    EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
+    EXPECT_THAT(stage.marks, ElementsAre("other guide", "search"));
     stage.Signal("more");  // This only continues the first attempt.
     EXPECT_THAT(stage.saved, IsEmpty());
     stage.marks.clear();
@@ -134,11 +140,12 @@ TEST_F(Guides, EndWithTheSession) {
     // When the session ends, these steps are waiting for a signal, a delay and a window.
     stage.Guide(1, 3,
                 {stage.Wait("go"), stage.Step("DelayTime", {"1"}), stage.Step("FuncFrameOpen", {"none"})});
-    // As funcFinsh isn't set, this guide doesn't complete when its steps have ended.
+    // Steps in initFuncIds start before the guide itself. Without funcFinsh, the guide stays running when all
+    // its steps are complete.
     stage.Add(ConfGuidNew{.id = 2,
                           .groupId = 4,
                           .type = Guid_Click,
-                          .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},  // start during Load()
+                          .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},
                           .funcIds = {stage.Step("DelayTime", {"0"})}});
     stage.Load();
     int cleared = 0, officerLimit = -1;
@@ -154,7 +161,7 @@ TEST_F(Guides, EndWithTheSession) {
     EXPECT_EQ(officerLimit, 0) << "0 means no limit";
     EXPECT_EQ(nodes.first_delta_pos, 0);
     EXPECT_TRUE(nodes.sceneShowResult);
-    EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete) << "as for all unknown nodes";
+    EXPECT_EQ(nodes.GetNodeStatus("go"), NodeStatus::Complete) << "the default of deleted nodes";
 
     // Another player logs in, who has only completed group 0.
     GuidNewManager::Instance().SyncProgress(Progress(0));
@@ -167,7 +174,7 @@ TEST_F(Guides, EndWithTheSession) {
     EXPECT_LT(Platform::Object::objectCount, objectsBefore) << "the old guides must be deleted";
 }
 
-TEST_F(Guides, SkipInvalidRows) {
+TEST_F(Guides, SkipInvalidGuidesAndSteps) {
     ExpectErrorLine("funcId error 77");
     ExpectErrorLine("funcName error Dance");
     ExpectErrorLine("DelayTime 1002");  // Step() counts the ids from 1001.

@@ -1,11 +1,12 @@
-// Steps of the tutorial's guides ("Guid" in names) that show masks, talks and effects in the overlay window
-// "UI_Guid". A mask darkens the screen except for holes over what the player should tap. Talks are speech
-// bubbles.
+// Steps of the tutorial's guides ("Guid" in names) that show masks, talks and effects, or block taps. A mask
+// darkens the screen except for holes over what the player should tap. A talk is a speech bubble. All this
+// appears in the overlay window "UI_Guid". Steps and overlay exchange events (UI_Guid_Event). A test can also
+// raise one: UI_Guid_Event::OnTalkClick() reports a tap.
 //
-// stage.Step(name, parameters, next steps) creates a step; the next ones start when it ends. PlayGuide()
-// starts a guide with its first steps. Two steps are only for tests: Mark(name) records its name in
-// stage.marks, which shows that the step before it has ended. Wait(name) ends with stage.Signal(name), which
-// records the name, too.
+// Each test has a `stage`, which runs the tutorial without the rest of the game. stage.Step(name, parameters,
+// next steps) creates a step; the next ones start when it ends. PlayGuide() starts a guide with its first
+// steps. Two steps are only for tests: Mark(name) records its name in stage.marks, which shows that the step
+// before it has ended. Wait(name) ends with stage.Signal(name), which records the name, too.
 #include <gmock/gmock.h>
 
 #include "events/InputEvent.h"
@@ -45,9 +46,11 @@ std::vector<std::string> HoleOver(const std::string& button, const std::string& 
     return {guidedWindow, button, rectangle, opensFromCentre, button, buttonOnly, inset, delay, handRotation};
 }
 
-// What ends a "LoadTalk" step. With doesntWait it ends at once, and the talk stays. With tapInHole, the talk
-// is about a hole in a mask, and is only visible together with it.
-const std::string doesntWait = "0", tapInHole = "1", anyTap = "2", talkHidden = "3";
+// What ends a "LoadTalk" step.
+const std::string doesntWait = "0",  // The step ends at once, and the talk stays visible.
+    tapInHole = "1",                 // The talk is about a hole, and only visible together with it.
+    anyTap = "2",                    // Until then, taps don't reach the game.
+    talkHidden = "3";                // Something else hides the talk, such as the step "CloseTalk".
 
 // Parameters of "LoadTalk": a talk on the left side, which appears after the delay, in seconds.
 std::vector<std::string> Talk(const std::string& delay, const std::string& endedBy) {
@@ -65,14 +68,15 @@ struct MaskSteps : testing::Test {
     MaskSteps() {
         auto window = stage.CreateWindowPrefab(guidedWindow, /*order=*/0);
         AddObject<Platform::Image, Platform::Button>(*window, "play", {200, -100, 120, 60});
-        AddObject<Platform::Image, Platform::Button>(*window, "next", {0, -200, 120, 60});
+        AddObject<Platform::Image, Platform::Button>(*window, "shop", {0, -200, 120, 60});
         AddObject<Platform::Image, Platform::Toggle>(*window, "tab", {-200, 100, 120, 60})
             ->Get<Platform::Toggle>()
             ->SetOn(true);
         LoadShaders(stage);
     }
     void PlayGuide(const std::vector<int64_t>& firstSteps) {
-        stage.Guide(guide, /*group=*/3, firstSteps);
+        constexpr int32_t anyGroup = 3;  // Groups only matter if there are several guides.
+        stage.Guide(guide, anyGroup, firstSteps);
         stage.Load();
         stage.WaitFor("UI_Guid");
     }
@@ -80,25 +84,21 @@ struct MaskSteps : testing::Test {
     void PlayStep(const std::string& name, const std::vector<std::string>& params) {
         PlayGuide({stage.Step(name, params, {stage.Mark(name)})});
     }
-    // Opens the main screen: only then do guides restart if they have shown nothing to tap for some seconds.
-    // So the test also fails if a guide restarts without need, as this shows another hole.
-    void AllowRestarts() {
+    // On the main screen, a guide restarts if it has shown nothing to tap for some seconds. Tests open this
+    // screen to check that the guide doesn't restart without need.
+    void OpenMainScreen() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
         stage.WaitFor("UI_mainpanel_1");
     }
-    // Also counts presses from then on, and gives a hole time to appear.
     void OpenGuidedWindow() {
-        ShowGuidedWindow();
-        CountPresses();
-        stage.WaitSeconds(timeToShowHole);
-    }
-    void ShowGuidedWindow() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(guidedWindow);
         stage.WaitFor("test_guided");
-    }
-    void CountPresses() {
         KXGUI::EventTriggerListener::Get(stage.Find("test_guided", "play"))->onClick =
             Bind([this](Platform::Weak<Platform::SceneObject>) { ++presses; });
+    }
+    void OpenGuidedWindowAndWaitForHole() {
+        OpenGuidedWindow();
+        stage.WaitSeconds(timeToShowHole);
     }
     void Tap(const Vec2& at) {
         stage.TapAt(at);
@@ -109,22 +109,23 @@ struct MaskSteps : testing::Test {
         auto part = EngineCore::KXEGuiExtensions::GetUIObjectByID(stage.Find("UI_Guid", "all"), id);
         return part && part->IsActive();
     }
-    const Vec2 inButton{768, 220}, besideButton{300, 500};  // screen points; the button is "play"
+    // The button "play": its centre in its window, and screen points in and beside it.
+    const Vec2 buttonCentre{200, -100}, inButton{768, 220}, besideButton{300, 500};
 };
 
 TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     int sceneTaps = 0;
     EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
         Bind([&](const Platform::Gesture& tap) { sceneTaps += tap.position == inButton; });
-    // The last parameter opens a second hole, which only shows the button "next" and takes no taps.
+    // The last parameter opens a second hole, which only shows the button "shop" and takes no taps.
     PlayStep("LoadSingleMask",
              {guidedWindow, "play", rectangle, opensFromCentre, "play", alsoScene, /*inset=*/"-4",
-              /*delay=*/"0", /*handRotation=*/"30", "next"});
+              /*delay=*/"0", /*handRotation=*/"30", "shop"});
     EXPECT_FALSE(Shows(mask)) << "must wait for the button's window";
-    OpenGuidedWindow();
+    OpenGuidedWindowAndWaitForHole();
     EXPECT_TRUE(Shows(mask) && Shows(hand));
     auto handRect = stage.Find("UI_Guid", hand)->GetRect();
-    EXPECT_TRUE(Platform::Near(handRect->AnchoredPosition(), {200, -100}))
+    EXPECT_TRUE(Platform::Near(handRect->AnchoredPosition(), buttonCentre))
         << "the hand must point at the centre of the button";
     EXPECT_NEAR(handRect->LocalEuler().z, 30, 0.01f);
     Tap(besideButton);
@@ -142,8 +143,8 @@ TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
     UI_Guid_Event::OnShowMask += Bind([&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&,
                                           MaskAnimType, const std::string&, bool) { ++holes; });
     PlayStep("LoadSingleMask", HoleOver("play"));
-    AllowRestarts();
-    OpenGuidedWindow();
+    OpenMainScreen();
+    OpenGuidedWindowAndWaitForHole();
     auto icon = stage.Find("test_guided", "play")->GetTransform();
     for (int frame = 0; frame < 80; ++frame) {
         icon->SetLocalScale(Platform::Vec3(frame % 40 < 20 ? 1.15f : 1));
@@ -159,7 +160,7 @@ TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
                stage.Step("LoadTalk", Talk("0.5", tapInHole))});
     stage.WaitSeconds(1);
     EXPECT_FALSE(Shows(leftTalk)) << "the talk must wait for the hole";
-    OpenGuidedWindow();
+    OpenGuidedWindowAndWaitForHole();
     for (bool isCovered : {true, false}) {
         if (isCovered) {
             EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(notice);
@@ -180,7 +181,7 @@ TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
 
 TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
     PlayStep("LoadSingleMask", HoleOver("play"));
-    OpenGuidedWindow();
+    OpenGuidedWindowAndWaitForHole();
     auto button = stage.Find("test_guided", "play");
     std::function<void(bool)> waysToDisable[] = {
         [&](bool isTappable) { button->SetActive(isTappable); },
@@ -200,15 +201,15 @@ TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
 }
 
-TEST_F(MaskSteps, CompleteIfTheTargetIsTappedBeforeTheHoleAppears) {
+TEST_F(MaskSteps, EndIfTheTargetIsTappedBeforeTheHoleAppears) {
     auto tapButton = stage.Step("LoadSingleMask", HoleOver("play", /*delay=*/"3"), {stage.Mark("pressed")});
-    auto readTalk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")});
+    auto readTalk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("talk ended")});
     auto tapTab = stage.Step("LoadSingleMask", HoleOver("tab"), {stage.Mark("chosen")});
     PlayGuide({tapButton, readTalk, stage.Wait("tabs", {tapTab})});
-    OpenGuidedWindow();
+    OpenGuidedWindowAndWaitForHole();
     Tap(inButton);
     EXPECT_EQ(presses, 1);
-    EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "answered"));
+    EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "talk ended"));
     Tap(inButton);
     EXPECT_EQ(stage.marks.size(), 2u) << "the second tap must have no effect";
 
@@ -218,16 +219,16 @@ TEST_F(MaskSteps, CompleteIfTheTargetIsTappedBeforeTheHoleAppears) {
     EXPECT_THAT(stage.marks, testing::Contains("chosen"));
 }
 
-TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
-    auto first = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("first")});
-    auto next = stage.Step("LoadSingleMask", HoleOver("next"), {stage.Mark("next")});
-    PlayGuide({first, stage.Wait("show next", {next})});
-    OpenGuidedWindow();
-    stage.Signal("show next");
+TEST_F(MaskSteps, EndWhenAnotherStepShowsAHole) {
+    auto tapPlay = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("play ended")});
+    auto tapShop = stage.Step("LoadSingleMask", HoleOver("shop"), {stage.Mark("shop ended")});
+    PlayGuide({tapPlay, stage.Wait("start shop", {tapShop})});
+    OpenGuidedWindowAndWaitForHole();
+    stage.Signal("start shop");
     stage.WaitSeconds(1);
-    EXPECT_THAT(stage.marks, ElementsAre("show next", "first"));
-    stage.Tap("test_guided", "next");
-    EXPECT_THAT(stage.marks, ElementsAre("show next", "first", "next"));
+    EXPECT_THAT(stage.marks, ElementsAre("start shop", "play ended"));
+    stage.Tap("test_guided", "shop");
+    EXPECT_THAT(stage.marks, ElementsAre("start shop", "play ended", "shop ended"));
     stage.WaitSeconds(1);
     EXPECT_FALSE(Shows(mask));
 }
@@ -235,8 +236,8 @@ TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
 // Icons over buildings move while the camera flies over the city.
 TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     PlayStep("LoadSingleMask", HoleOver("play"));
-    AllowRestarts();
-    ShowGuidedWindow();
+    OpenMainScreen();
+    OpenGuidedWindow();
     auto button = stage.Find("test_guided", "play")->GetRect();
     auto moveButton = [&](float startX, float step) {
         for (int i = 0; i < 20; ++i) {
@@ -246,7 +247,6 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     };
     moveButton(-200, 20);
     EXPECT_FALSE(Shows(mask)) << "the hole must wait until the button rests";
-    CountPresses();
     stage.WaitSeconds(timeToShowHole);
     EXPECT_TRUE(Shows(mask));
     moveButton(200, -20);
@@ -260,12 +260,12 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
 
 TEST_F(MaskSteps, AcceptTapsOnATargetThatHasLeftItsHole) {
     PlayGuide({stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")}),
-               stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")})});
-    OpenGuidedWindow();
+               stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("talk ended")})});
+    OpenGuidedWindowAndWaitForHole();
     auto button = stage.Find("test_guided", "play");
     button->GetRect()->SetAnchoredPosition({-200, -100});
     Tap(stage.CentreOf(*button));
-    EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "answered"));
+    EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "talk ended"));
     EXPECT_EQ(presses, 1);
     EXPECT_FALSE(Shows(hand));
 }
@@ -285,20 +285,20 @@ TEST_F(MaskSteps, ShowSeveralHolesAndSkipMissingObjects) {
     auto noneExists = stage.Step("LoadMutilMask", {guidedWindow, "missing", rectangle, "0"},
                                  {stage.Mark("nothing to see")});
     PlayGuide({stage.Wait("go", {noneExists, oneExists})});
-    OpenGuidedWindow();
+    OpenGuidedWindowAndWaitForHole();
     ExpectErrorLine("guid mask itemName error  missing");
     ExpectErrorLine("guid mask itemName error  missing");
     stage.Signal("go");
     EXPECT_THAT(shapes, ElementsAre(MaskEmptyType::Circle));
-    stage.WaitSeconds(0.6f);
-    Tap(besideButton);  // Any tap ends this step.
+    stage.WaitSeconds(0.6f);  // Taps are blocked while holes open.
+    Tap(besideButton);        // Any tap ends this step.
     EXPECT_THAT(stage.marks, ElementsAre("go", "nothing to see", "seen"));
 }
 
-TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
+TEST_F(MaskSteps, ShowTalksUntilTheyAreEnded) {
     struct Case {
         std::string endedBy;
-        std::function<void()> answer;
+        std::function<void()> end;
         bool hidesTalk = true;
     } cases[] = {{tapInHole,
                   [] {  // A tap in a hole raises these events.
@@ -314,13 +314,13 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
     for (size_t i = 0; i < std::size(cases); ++i)
         talks.push_back(
             stage.Wait("talk" + std::to_string(i),
-                       {stage.Step("LoadTalk", Talk("0.5", cases[i].endedBy), {stage.Mark("answered")})}));
+                       {stage.Step("LoadTalk", Talk("0.5", cases[i].endedBy), {stage.Mark("talk ended")})}));
     PlayGuide(talks);
     for (size_t i = 0; i < std::size(cases); ++i) {
         stage.marks.clear();
         stage.Signal("talk" + std::to_string(i));
         bool waits = cases[i].endedBy != doesntWait;
-        EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;  // the signal, and "answered" if it doesn't wait
+        EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;  // the signal, and perhaps "talk ended"
         stage.WaitSeconds(0.3f);
         EXPECT_FALSE(Shows(leftTalk));
         if (cases[i].endedBy == tapInHole)  // This talk is only visible together with a hole.
@@ -328,7 +328,7 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
                                       MaskAnimType::ToOut, /*target=*/"", /*needsLongPress=*/false);
         stage.WaitSeconds(1.5f);
         EXPECT_TRUE(Shows(leftTalk)) << i;
-        cases[i].answer();
+        cases[i].end();
         EXPECT_EQ(stage.marks.size(), 2u) << i;
         stage.WaitSeconds(1);
         EXPECT_EQ(Shows(leftTalk), !cases[i].hidesTalk) << i;
@@ -336,8 +336,9 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
     }
 }
 
-// Talks that wait for any tap block taps on the game. As the step has ended, nothing would allow them again.
-TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
+// A talk that waits for any tap blocks taps on the game until its step ends. If the talk appeared after that,
+// the game would stay blocked.
+TEST_F(MaskSteps, DontShowATalkThatWasEndedDuringItsDelay) {
     PlayStep("LoadTalk", Talk("1", anyTap));
     UI_Guid_Event::OnEnableClick(true);  // ends the talk, like a tap
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
@@ -365,6 +366,7 @@ TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
 
 TEST_F(MaskSteps, ShowAndRemoveEffects) {
     const std::string asset = "UI_xinshouyindao_shou.prefab", isTemporary = "true", seconds = "1";
+    // "LoadEffect" shows an effect at a position, "LoadEffectByFrame" over an object in a window ("frame").
     PlayGuide({stage.Wait("go", {stage.Step("LoadEffect", {"5", asset, /*x=*/"10", /*y=*/"20"}),
                                  stage.Step("LoadEffectByFrame",
                                             {"6", asset, guidedWindow, "play", isTemporary, seconds},
@@ -372,14 +374,14 @@ TEST_F(MaskSteps, ShowAndRemoveEffects) {
                                  stage.Step("LoadEffectByFrame", {"7", asset, guidedWindow, "missing"},
                                             {stage.Mark("no target")})}),
                stage.Wait("end", {stage.Step("RemoveEffect", {"5"})})});
-    OpenGuidedWindow();
+    OpenGuidedWindowAndWaitForHole();
     ExpectErrorLine("guid mask itemName error  missing");
     stage.Signal("go");
     EXPECT_THAT(stage.marks, ElementsAre("go", "no target"));
     EXPECT_TRUE(Shows(effects + "5") && Shows(effects + "6"));
     auto position = stage.Find("UI_Guid", effects + "6")->GetRect()->AnchoredPosition();
-    EXPECT_NEAR(position.x, 200, 1);
-    EXPECT_NEAR(position.y, -100, 1);
+    EXPECT_NEAR(position.x, buttonCentre.x, 1);
+    EXPECT_NEAR(position.y, buttonCentre.y, 1);
     stage.WaitSeconds(1.1f);
     EXPECT_THAT(stage.marks, ElementsAre("go", "no target", "gone"));
     EXPECT_FALSE(Shows(effects + "6"));
@@ -387,25 +389,28 @@ TEST_F(MaskSteps, ShowAndRemoveEffects) {
     EXPECT_FALSE(Shows(effects + "5"));
 }
 
-TEST_F(MaskSteps, BlockTouchesOnTheGame) {
+TEST_F(MaskSteps, BlockTapsAndAllowThemAgain) {
+    // "EnableUIClick" only blocks taps on the game; the mask still takes taps. "EnableClick" blocks all taps.
     struct {
         std::string step, shownBlocker;
     } cases[] = {{"EnableClick", allBlocker}, {"EnableUIClick", gameBlocker}};
     std::vector<int64_t> steps;
-    for (auto& c : cases)
+    for (auto& c : cases)  // Each step blocks taps with "false". After a signal, another allows them again.
         steps.push_back(stage.Step(c.step, {"false"}, {stage.Wait(c.step, {stage.Step(c.step, {"true"})})}));
-    // These two steps only have to complete.
-    steps.push_back(
-        stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})}));
     PlayGuide(steps);
     stage.WaitSeconds(0.1f);
-    EXPECT_THAT(stage.marks, ElementsAre("closed"));
     for (auto& c : cases) {
         EXPECT_TRUE(Shows(c.shownBlocker));
         stage.Signal(c.step);
         stage.WaitSeconds(0.1f);
         EXPECT_FALSE(Shows(c.shownBlocker));
     }
+}
+
+TEST_F(MaskSteps, EndEvenIfThereIsNoMaskOrTalkToChange) {
+    PlayGuide({stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})})});
+    stage.WaitSeconds(0.1f);
+    EXPECT_THAT(stage.marks, ElementsAre("closed"));
 }
 
 }  // namespace

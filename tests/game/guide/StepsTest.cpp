@@ -88,7 +88,7 @@ struct Steps : testing::Test {
 };
 
 TEST_F(Steps, EndWhenTheirEventOccurs) {
-    stage.Guide(100, 3, {stage.Wait("one"), stage.Wait("two")});  // complete after both signals
+    stage.Guide(100, 3, {stage.Wait("one"), stage.Wait("two")});  // for "ProgressComplete" below
     struct Case {
         std::string name;
         std::vector<std::string> params;
@@ -109,15 +109,15 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
          [] { UIEvents::UI_GameEntry_Event::OnGameEntryOpen("UI_bag_1.prefab"); }},
         {"MainBannerUnLock", {"3"}, [] {}, [] { UI_Guid_Event::OnMainIconUnLockComplete(3); }},
         {"ProgressComplete",
-         {"100", "4711"},  // There is no guide 4711, which counts as complete.
+         {"100", "4711"},  // Guide 100 needs both signals. There is no guide 4711, so it counts as complete.
          [this] { stage.Signal("one"); },
          [this] { stage.Signal("two"); }},
-        {"TaskComplete",  // The event means that the player receives the task's reward.
+        {"TaskComplete",
          {"5"},
          [] { Receive(SCGetAllRewardedTasksResponse()); },
          [this] {
              auto row = ConfTask{.id = 5};
-             TaskEvents::OnReceiveTask(Platform::Make<TaskBase>(row));
+             TaskEvents::OnReceiveTask(Platform::Make<TaskBase>(row));  // The player got the task's reward.
          }},
         {"TaskComplete",
          {"6"},
@@ -161,7 +161,8 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
         float delay = 0;  // until the guide starts, in seconds
     } cases[] = {{"PreFuncId", {"100"}, [this] { stage.Signal("other guide"); }},
                  {"FrameOpen", {"0.5", guidedWindow}, [this] { Open(); }, 0.5f},
-                 {"PreHideNode", {guidedWindow, "1"}, [] {}},  // The case above has opened this window.
+                 // Holds if the window is open, as it is since the last case, and then calls OnGuidShow(1).
+                 {"PreHideNode", {guidedWindow, "1"}, [] {}},
                  {"MainUIMoveOver",
                   {"0.5"},
                   [] {  // The main screen and the bar above it have slid in.
@@ -179,13 +180,13 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
         c.fulfil();
         stage.TryToStartGuides();
         if (c.delay > 0) {
-            stage.WaitSeconds(c.delay - 0.15f);
+            stage.WaitSeconds(c.delay - 0.15f);  // Open() has already waited 0.1 s.
             EXPECT_THAT(stage.marks, Not(Contains(c.name)));
             stage.WaitSeconds(0.2f);
         }
         EXPECT_THAT(stage.marks, Contains(c.name));
     }
-    EXPECT_THAT(hideTypes, ElementsAre(1)) << "this is the parameter of \"PreHideNode\"";
+    EXPECT_THAT(hideTypes, ElementsAre(1)) << "\"PreHideNode\" must pass its parameter on";
 }
 
 // Guides try to start whenever a window opens, and in TryToStartGuides(). The end of a loading screen only
@@ -205,10 +206,10 @@ TEST_F(Steps, NeedAllConditionsInOneTry) {
 TEST_F(Steps, UpdateTheMainScreen) {
     std::vector<std::string> events;
     auto record = [&](auto... values) { events.push_back(Platform::Join(values...)); };
-    BigWorld_Event::OnShowBuildTopUI = Bind(
-        nullptr, [&](int64_t building, const std::string& node) { record("show ", building, " ", node); });
-    BigWorld_Event::OnHideBuidTopUI = Bind(
-        nullptr, [&](int64_t building, const std::string& node) { record("hide ", building, " ", node); });
+    BigWorld_Event::OnShowBuildTopUI =
+        Bind([&](int64_t building, const std::string& node) { record("show ", building, " ", node); });
+    BigWorld_Event::OnHideBuidTopUI =
+        Bind([&](int64_t building, const std::string& node) { record("hide ", building, " ", node); });
     UI_Guid_Event::OnMainIcon = Bind([&](const std::vector<GuidNewMainIconData>& icons) {
         for (auto& icon : icons)
             record(icon.IconName, " ", icon.IconIndex, icon.IsUnLock ? " unlocked " : " locked ",
@@ -220,7 +221,8 @@ TEST_F(Steps, UpdateTheMainScreen) {
          // Each icon has three parameters: name, index and type.
          stage.Step("LoadMainIcon",
                     {"city", "0", "0", "bag.png", "3", "0", "coins", "8", "1", "x", "11", "0"})});
-    // The guides about the bag are done, which unlocks its icon. The city's icon is always unlocked.
+    // The saved progress has one bit for each group of guides. The group about the bag is done, which unlocks
+    // the bag's icon. The city's icon is always unlocked.
     stage.Load(1 << static_cast<int>(Lesson::Bag));
     EXPECT_THAT(events, ElementsAre("show 2 harbour", "hide 2 harbour", "city.png 0 unlocked 0",
                                     "bag.png 3 unlocked 0", "coins.png 8 locked 1", "x.png 11 locked 0"));
@@ -276,26 +278,26 @@ TEST_F(Reveal, EndsWhenItsWindowIsDestroyed) {
 }
 
 // After a won search, the result window only shows the reward if sceneShowResult is set, or at the event
-// OnSceneShowResult.
+// OnSceneShowResult. "SceneInit" clears sceneShowResult; "SceneShowResult" sets it and raises the event.
 TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
-    auto& nodes = GuidNewNodeManager::Instance();
+    auto& sharedState = GuidNewNodeManager::Instance();  // what guides tell the game's windows
     int shown = 0;
     UI_Guid_Event::OnSceneShowResult += stage.CountCalls(shown);
     PlayGuide(
         {stage.Step("SceneInit"),
          stage.Step("SceneFindComplete", {}, {stage.Wait("has read", {stage.Step("SceneShowResult")})})});
-    EXPECT_FALSE(nodes.sceneShowResult);
+    EXPECT_FALSE(sharedState.sceneShowResult);
     UI_Guid_Event::OnFindSceneResult(/*isWon=*/true);
     EXPECT_THAT(stage.saved, ElementsAre(group3Done))
         << "\"SceneFindComplete\" must complete the guide without waiting for other steps";
-    EXPECT_FALSE(nodes.sceneShowResult || shown);
+    EXPECT_FALSE(sharedState.sceneShowResult || shown);
     stage.Signal("has read");
-    EXPECT_TRUE(nodes.sceneShowResult);
+    EXPECT_TRUE(sharedState.sceneShowResult);
     EXPECT_EQ(shown, 1);
 }
 
 TEST_F(Steps, ShiftTheOfficersCarouselAndClearTheSelection) {
-    auto& nodes = GuidNewNodeManager::Instance();
+    auto& sharedState = GuidNewNodeManager::Instance();  // what guides tell the game's windows
     int timesCleared = 0;
     UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.CountCalls(timesCleared);
     // The first step ends when the player has turned the officers' carousel twice. The second one clears the
@@ -303,12 +305,12 @@ TEST_F(Steps, ShiftTheOfficersCarouselAndClearTheSelection) {
     const std::string offset = "0.3", turns = "2";
     PlayGuide({stage.Step("SelectPoliceDrag", {offset, turns}, {stage.Mark("turned")}),
                stage.Step("ResetSelectPolice", {}, {stage.Mark("cleared")})});
-    EXPECT_EQ(nodes.first_delta_pos, 0.3f) << "the carousel must open with this offset";
+    EXPECT_EQ(sharedState.first_delta_pos, 0.3f) << "the carousel must open with this offset";
     UI_Guid_Event::OnSelectPolice(/*index=*/0);  // Another officer has come to the front.
     stage.WaitSeconds(0.1f);
     EXPECT_THAT(stage.marks, IsEmpty());
     UI_Guid_Event::OnSelectPolice(/*index=*/1);
-    EXPECT_EQ(nodes.first_delta_pos, 0);
+    EXPECT_EQ(sharedState.first_delta_pos, 0);
     auto entryPanel = Platform::Make<EngineCore::Frame>("UI_start_1.prefab");
     UI_Guid_Event::OnOpenUI(entryPanel);
     stage.WaitSeconds(0.1f);
@@ -317,8 +319,8 @@ TEST_F(Steps, ShiftTheOfficersCarouselAndClearTheSelection) {
 }
 
 TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
-    // Hiring needs two letters and a tool. The formula has five places for tools. As they aren't used up, one
-    // tool is enough for all places.
+    // Hiring needs two letters and a tool. The formula names the tool five times, but the player needs only
+    // one, since tools aren't used up.
     constexpr int64_t officerId = 4, tool = 7, letter = 8;
     stage.Add(ConfOfficer{.id = officerId, .unlockFormula = 9});
     stage.Add(ConfCombineFormula{.id = 9,
@@ -364,9 +366,10 @@ TEST_F(Steps, CompleteTheirGuideWhileOthersWait) {
 }
 
 TEST_F(Steps, WaitForTheFirstAchievement) {
-    stage.Add(ConfAchievement{.id = 7, .progress1 = 3});  // The first stage needs a progress of 3.
-    stage.Guide(1, 3, {stage.Step("AchievementComplete", {}, {stage.Mark("had one")})});
-    stage.Guide(2, 3, {stage.Wait("go", {stage.Step("AchievementComplete", {}, {stage.Mark("got one")})})});
+    stage.Add(ConfAchievement{.id = 7, .progress1 = 3});  // achieved at a progress of 3
+    stage.Guide(1, 3, {stage.Step("AchievementComplete", {}, {stage.Mark("achieved before")})});
+    stage.Guide(2, 3,
+                {stage.Wait("go", {stage.Step("AchievementComplete", {}, {stage.Mark("newly achieved")})})});
     int requests = 0;
     NetWorkEvents::SendMsg = Bind([&] { ++requests; });
     stage.Load();
@@ -380,10 +383,10 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
     EXPECT_THAT(stage.marks, IsEmpty());
     achievement->set_progress(3);
     Receive(reply);
-    EXPECT_THAT(stage.marks, ElementsAre("had one"));
+    EXPECT_THAT(stage.marks, ElementsAre("achieved before"));
     stage.Signal("go");
     RedPointEvents::User_OnNewAchievementEvent();
-    EXPECT_THAT(stage.marks, ElementsAre("had one", "go", "got one"));
+    EXPECT_THAT(stage.marks, ElementsAre("achieved before", "go", "newly achieved"));
 }
 
 // While a guide explains something, the search pauses on the client, by SetSearchPaused(), and on the server:
