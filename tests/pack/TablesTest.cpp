@@ -2,7 +2,8 @@
 // returns the errors that it finds.
 //
 // Words of the game: the story consists of cases (table Chapter), and a case of tasks. In a search (Scene),
-// the player looks for hidden objects. Props are things that the player owns, such as food and tickets.
+// the player looks for hidden objects; an incident (Event) is a game with officers. Props are things that the
+// player owns, such as food, tickets, and tools for searches.
 #include "pack/Tables.h"
 
 #include <gmock/gmock.h>
@@ -122,7 +123,7 @@ TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
     for (int64_t building : ownedBuildings) {
         int64_t unlockLevel = ConfBuilding::Get(building)->unlockLevel;
         if (unlockLevel <= 1) continue;
-        // The row of the level before describes the level-up, also the building that it unlocks.
+        // The row of a level tells what the player gets on reaching the next one, such as a building.
         EXPECT_TRUE(ConfBuilding::Get(Confetl::Get(unlockLevel - 1)->building)) << "level " << unlockLevel;
     }
 }
@@ -142,8 +143,8 @@ std::string WithoutNumbers(const std::string& error) {
     return error.starts_with("KeyWords.csv") ? error : std::regex_replace(error, number, "$1N");
 }
 
-// In each case, the first `before` in the sheet becomes `after`. If the error doesn't show what that means, a
-// comment names the changed column and explains it.
+// In each case, the first `before` in the sheet becomes `after`. Where the error doesn't explain the change,
+// a comment does: it begins with the name of the changed column.
 TEST_F(Tables, ReportEachKindOfError) {
     struct {
         const char *sheet, *before, *after, *error;
@@ -169,6 +170,7 @@ TEST_F(Tables, ReportEachKindOfError) {
          "DropOut2.csv, row N, merge: there is no id 9212 in Prop"},
         {"Building.csv", "cafe_walls;cafe_roof", "cafe_walls",
          "Building.csv, row N, unlockMaterial: needs one material for each unlockResource"},
+        // jumpids: for each answer of the player, the line that follows.
         {"ChatItem.csv", "10207;10208", "10208;10207",
          "ChatItem.csv, row N, jumpids: line 10208 isn't where it must be: below the question, in the order "
          "of the answers"},
@@ -193,14 +195,15 @@ TEST_F(Tables, ReportEachKindOfError) {
         // conditionSceneId, conditionEventId: the task now asks for a search instead of the incident 1.
         {"Task.csv", ",0,1,0,,,0,1005,2", ",10101,0,0,,,0,1005,2",
          "Event.csv, row N, id: no task leads to this incident"},
-        // propids: no activity drops the prop 606 any more.
+        // propids: no activity drops prop 606 any more.
         {"ActiveDrop.csv", "605;606", "605;605",
          "Prop.csv, row N, id: players can't get this prop: it is never dropped, given as a reward or sold"},
+        // address: the places where players can get the prop.
         {"Prop.csv", "where.shop;where.lottery,10", "where.search,10",
          "Prop.csv, row N, id: address has where.search, but no search drops this prop"},
         {"Prop.csv", "where.shop;where.lottery,10", "where.daily,10",
          "Prop.csv, row N, id: address has where.daily, but this prop is no reward for signing in"},
-        // address: of prop 13, but friends only give prop 11, the first food.
+        // address: prop 13 is said to come from friends, but they only give prop 11, the first food.
         {"Prop.csv", "where.shop;where.lottery,350", "where.friends,350",
          "Prop.csv, row N, address: has where.friends, but friends only give the first food in this table"},
         {"Npc.csv", "npc.gale.caseDescs,111", "npc.gale.caseDescs,124",
@@ -223,7 +226,7 @@ TEST_F(Tables, ReportEachKindOfError) {
          "Task.csv, row N, building: building 7 can't be unlocked, because its accessibles is 0"},
         {"Task.csv", "1009,2,,2,,task.glass", "1009,2,,1,,task.glass",
          "Task.csv, row N, type: another main task (type 1) has the same trigger"},
-        // conditionSceneId: the task now leads to the intro of case 2 instead of that of its own case, 40001.
+        // conditionSceneId: the task now leads to the intro comic of case 2, not to that of its own case.
         {"Task.csv", ",40001,", ",40002,",
          "Chapter.csv, row N, startSceneId: no task of this case has its intro as conditionSceneId"},
         {"Task.csv", ",0,0,0,,,30001,", ",0,30001,0,,,0,",
@@ -238,7 +241,7 @@ TEST_F(Tables, ReportEachKindOfError) {
         {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has N cells instead of N"},
         {"PropGiftItem2.csv", "401,301", "401,304",
          "PropGiftItem2.csv, row N, propGiftId: there is no id 304 in PropGift"},
-        // props: players could only use tool 5 in this scene.
+        // props: the tools that a search offers. This was the only one with tool 5.
         {"Scene.csv", "1;3;4;5", "1;3;4", "Prop.csv, row N, id: no search scene offers this tool"},
         {"Prop.csv", "99,0,prop.notebook.info,2", "99,0,prop.notebook.info,3",
          "Prop.csv, row N, type: a gift box needs a row in PropGiftItem1.csv or PropGiftItem2.csv"},
@@ -331,13 +334,13 @@ TEST_F(Tables, AcceptCsvFilesFromSpreadsheets) {
         "\xef\xbb\xbf" + std::regex_replace(Read(copy / "ServiceConfig.csv"), std::regex("\n"), "\r\n");
     std::ofstream(copy / "ServiceConfig.csv", std::ios::binary) << text;
     Change("ServiceConfig.csv", "\r\n7,,", "\r\n7,\"a \"\"comma\"\", and\nanother line\",");
-    Change("ServiceConfig.csv", ",50,", ",0050,");
+    Change("ServiceConfig.csv", ",50,", ",0050,");  // also in row 7
     ASSERT_THAT(Pack::MakeTables(copy, database), IsEmpty());
     SQLiteHelper::Initialize(database);
     EXPECT_EQ(ConfServiceConfig::Get(7)->editLog, "a \"comma\", and\nanother line");
     // In a text column, numbers keep their leading zeros.
     EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "0050");
-    EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8));  // lists, from unchanged files
+    EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8)) << "lists";
     EXPECT_THAT(ConfBuilding::Get(1)->unlockResource, ElementsAre("walls", "roof"));
 }
 
