@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* window = "UI_Cartoon";
 
-// Each panel has the component CartoonFixed, whatever its type.
+// Returns the panels of one type. Panels of all types have the component CartoonFixed.
 std::vector<Weak<SceneObject>> Panels(const AutoPlayer& player, ENUM_CARTOON_ITEM_TYPE type) {
     std::vector<Weak<SceneObject>> panels;
     for (auto& panel : player.Find(window, "Comic")->GetAllBelow<CartoonFixed>(/*includeInactive=*/false))

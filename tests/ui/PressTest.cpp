@@ -60,7 +60,7 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
              Case{"tap", 0.3f, 0, false, "down at up click longClick "},
              {"hold", 0.6f, 0, false, "down at long up longEnd "},
              {"long hold", 1.2f, 0, false, "down at long longClick longClick longClick up longEnd "},
-             // This button handles no drags, so the release counts as a click, wherever it happens.
+             // This button handles no drags, so it also counts releases outside as clicks.
              {"release outside", 0.2f, 200, false, "down at up click longClick "},
              {"cancelled", 1.2f, 0, true, "down at up "},
          }) {

@@ -47,8 +47,8 @@ constexpr float endless = -1;  // as the duration of a loop
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, bool canPause) {
     return SetTimeout(fun, time, endless, loop, canPause);
 }
-// `duration` is only for loops. Despite its name, it limits the number of calls, not the time: each call uses
-// up the length of one frame, whatever the interval.
+// `duration` is only for loops. Despite its name, it limits the number of calls, not the time: each call
+// subtracts the length of a frame from it, not the interval.
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop,
                                          bool canPause) {
     auto timer = std::make_shared<TimeFunc>(TimeFunc{.handler = fun,

@@ -31,8 +31,8 @@ public:
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause = true);
 
     // The same, but a loop ends after a number of calls: `duration` divided by the length of a frame. With
-    // frames of 0.5 s, a duration of 2 s allows 4 calls, whatever the interval. If the duration is negative,
-    // the loop is endless. Without `loop`, the duration is ignored.
+    // frames of 0.5 s, a duration of 2 s allows 4 calls, even if the interval is 1 minute. If the duration is
+    // negative, the loop is endless. Without `loop`, the duration is ignored.
     Timer SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop, bool canPause);
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration, bool canPause = true);
 

@@ -193,7 +193,7 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
 
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {  // called when a scene ends
     if (IsFilledTo(SceneGCFactor)) {
-        // First the bundles of this scene, whatever their priority is and even if others depend on them.
+        // First release the scene's own bundles, even those with a high priority or with dependent bundles.
         for (size_t i = cachedBundles.size(); i--;)
             if (cachedBundles[i]->IsSceneBundle && cachedBundles[i]->CanReleaseOnLevel()) Remove(i);
         while (IsFilledTo(SceneGCFactor) && ReleaseOne(/*atSceneEnd=*/true)) continue;

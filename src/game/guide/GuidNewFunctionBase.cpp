@@ -48,7 +48,7 @@ void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)
 // Called when the step completes or fails. Despite the name, it isn't destroyed, as it may start again.
 void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     DebugUtil::Log("func complete : ", m_funcID);
-    StopWaiting();  // also runs the actions that were passed to AtEnd()
+    StopWaiting();  // also runs the actions that were passed to AtHide()
     m_status = funcState;
     bool hasFailed = funcState == FuncState::CompleteError;
     if (hasFailed) return m_guidBase->OnNotComplete();  // resets all guides of the group
@@ -59,11 +59,11 @@ void GuidNewFunctionBase::OnDestory(FuncState funcState) {
 void GuidNewFunctionBase::TickUntilEnd() {
     auto module = GuidNewModule::Instance();
     module->PushFunction(this);  // From now on, the module calls Tick() in each frame.
-    AtEnd([this, module] { module->RemoveFunction(this); });
+    AtHide([this, module] { module->RemoveFunction(this); });
     Tick();
 }
 void GuidNewFunctionBase::WaitSeconds(float seconds, const SafeAction<>& then) {
-    AtEnd([then] { TimeModule::Instance().RemoveTimeaction(then); });
+    AtHide([then] { TimeModule::Instance().RemoveTimeaction(then); });
     TimeModule::Instance().SetTimeout(then, seconds);
 }
 

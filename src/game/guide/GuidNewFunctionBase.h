@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "game/guide/GuidParams.h"
-#include "net/Replies.h"
 #include "platform/Object.h"
 #include "ui/windows/Hideable.h"
 
@@ -17,7 +16,8 @@ enum class FuncState { None, Complete, CompleteError };  // None: the step hasn'
 // event. Complete() ends it and starts its child steps. Fail() ends it and resets all guides of the group:
 // each can then start again, as a new attempt. "FrameItemOpen" in WindowFunctions.cpp is an example.
 //
-// The base Hideable removes the callbacks of a window when it is hidden. Here, it does so when a step ends.
+// Steps use the functions of Hideable, which are made for windows: for a step, "hidden" means that it has
+// ended. So WhileShown() adds a handler until then, and AtHide() runs an action at that moment.
 class GuidNewFunctionBase : public Platform::Object, public EngineCore::Hideable {
 public:
     virtual void OnInit(const GuidParams& param) {}
@@ -39,17 +39,6 @@ protected:
     void Complete() { OnDestory(FuncState::Complete); }
     void Fail() { OnDestory(FuncState::CompleteError); }
 
-    template <class... A>
-    void ListenUntilEnd(SafeAction<A...>& event, const std::type_identity_t<SafeAction<A...>>& handler) {
-        WhileShown(event, handler);
-    }
-    // Passes server messages to a method of the step. The type of its parameter selects the message.
-    template <auto Method, class Step>
-    void ListenToServerUntilEnd(Step* step) {
-        EngineCore::Replies::ListenWhileShown<Method>(step);
-    }
-    // Runs the action when the step ends or is stopped.
-    void AtEnd(std::function<void()> action) { AtHide(std::move(action)); }
     void TickUntilEnd();                                        // calls Tick() now and in each frame
     void WaitSeconds(float seconds, const SafeAction<>& then);  // cancelled if the step ends earlier
     GuidNewBase& Guide() const;

@@ -164,12 +164,12 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         // If no step calls this for some seconds, the guide restarts, as the player may have closed the
         // target's window.
         Guide().PostponeRestart();
-        ListenUntilEnd(Guid::OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
+        WhileShown(Guid::OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
         // If another step shows its mask, this hole is gone, and can't be tapped any more.
-        ListenUntilEnd(Guid::OnShowMask, Bind(this, [this] {
-                           if (m_isShown) Complete();
-                       }));
-        AtEnd([this] {
+        WhileShown(Guid::OnShowMask, Bind(this, [this] {
+                       if (m_isShown) Complete();
+                   }));
+        AtHide([this] {
             m_isShown = false;
             m_earlyTap.StopListening();
             m_closeButtons.Restore();
@@ -276,7 +276,7 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
             }
         }
         if (holes.empty()) return Complete();
-        ListenUntilEnd(Guid::OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
+        WhileShown(Guid::OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
         Guid::OnShowMask(holes, shapes, MaskAnimType::ToOut, /*button=*/"", /*needsLongPress=*/false);
         if (clickNum > 1) Guid::OnMaskEnableClick(false);
     }
@@ -331,21 +331,21 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         WaitSeconds(delayTime, show);
         m_waitsForTap = needClickType != TalkHidden;
         if (needClickType == TalkHidden)  // The event is only raised to hide talks, never to show them.
-            ListenUntilEnd(Guid::OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
+            WhileShown(Guid::OnMaskTalkVisible, Bind<&GuidNewFuncLoadTalk::Complete>(this));
         if (needClickType == TapInTheHole)
-            ListenUntilEnd(Guid::OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
-                               if (isInHole) HideAndComplete();
-                           }));
+            WhileShown(Guid::OnMaskClick, Bind(this, [this](const Vec2&, bool isInHole) {
+                           if (isInHole) HideAndComplete();
+                       }));
         if (needClickType == TapAnywhere) WaitForTapAnywhere();
     }
     // OnTalkClick reports a tap anywhere, not only on the talk.
     void WaitForTapAnywhere() {
         TickUntilEnd();
         // Also ends when another step blocks taps, as the player can't tap then, or allows them again.
-        ListenUntilEnd(Guid::OnEnableClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
+        WhileShown(Guid::OnEnableClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
         constexpr float timeToRead = 1;  // in seconds; earlier taps are ignored
         WaitSeconds(delayTime + timeToRead, Bind(this, [this] {
-                        ListenUntilEnd(Guid::OnTalkClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
+                        WhileShown(Guid::OnTalkClick, Bind<&GuidNewFuncLoadTalk::HideAndComplete>(this));
                     }));
     }
     void Tick() override { Guide().PostponeRestart(); }  // The player may read for as long as they like.

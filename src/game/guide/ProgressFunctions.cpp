@@ -1,6 +1,6 @@
 // Steps of the tutorial's guides ("Guid" in names) that wait for time, other guides or the player's progress.
-// OnExecute() starts a step, and Complete() ends it. ListenUntilEnd() subscribes to an event until the step
-// ends, and ListenToServerUntilEnd() to a message from the server.
+// OnExecute() starts a step, and Complete() ends it. Until then, WhileShown() passes an event to the step,
+// and Replies::ListenWhileShown() a message from the server.
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
@@ -16,6 +16,7 @@
 #include "game/guide/GuidNewFunctionFactory.h"
 #include "game/guide/GuidNewGroups.h"
 #include "game/story/Tasks.h"
+#include "net/Replies.h"
 
 namespace QuarinGame {
 
@@ -39,7 +40,7 @@ class GuidNewFuncProgressComplete final : public GuidNewFunctionBase {
         for (size_t i = 0; i < param.Count(); ++i) m_guides.push_back(param.Integer(i));
     }
     void OnExecute() override {
-        ListenUntilEnd(UI_Guid_Event::OnGuidNewComplete, Bind<&GuidNewFuncProgressComplete::Check>(this));
+        WhileShown(UI_Guid_Event::OnGuidNewComplete, Bind<&GuidNewFuncProgressComplete::Check>(this));
         Check();
     }
     void Check() {
@@ -82,8 +83,7 @@ class GuidNewFuncCheckNodeStatus final : public GuidNewFunctionBase {
         if (param.Count() > 1) m_nodeStatus = param.As<NodeStatus>(1);
     }
     void OnExecute() override {
-        ListenUntilEnd(UI_Guid_Event::OnGuidNewNodeStatusChange,
-                       Bind<&GuidNewFuncCheckNodeStatus::Check>(this));
+        WhileShown(UI_Guid_Event::OnGuidNewNodeStatusChange, Bind<&GuidNewFuncCheckNodeStatus::Check>(this));
         Check(m_node, GuidNewNodeManager::Instance().GetNodeStatus(m_node));
     }
     void Check(const std::string& node, NodeStatus status) {
@@ -98,12 +98,12 @@ REGISTER_GUID_STEP("CheckNodeStatus", GuidNewFuncCheckNodeStatus)
 class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_taskID = param.Integer(0); }
     void OnExecute() override {
-        ListenUntilEnd(TaskEvents::OnReceiveTask, Bind(this, [this](const Weak<TaskBase>& task) {
-                           if (task && task->TaskConfID() == m_taskID) Complete();  // its reward was claimed
-                       }));
+        WhileShown(TaskEvents::OnReceiveTask, Bind(this, [this](const Weak<TaskBase>& task) {
+                       if (task && task->TaskConfID() == m_taskID) Complete();  // its reward was claimed
+                   }));
         // Don't ask the task system: it handles only one such query at a time, but several steps may wait.
-        ListenToServerUntilEnd<&GuidNewFuncTaskComplete::OnRewardedTasks>(this);
-        ListenUntilEnd(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncTaskComplete::SendRequest>(this));
+        Replies::ListenWhileShown<&GuidNewFuncTaskComplete::OnRewardedTasks>(this);
+        WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncTaskComplete::SendRequest>(this));
         SendRequest();
     }
     void SendRequest() { NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>()); }
@@ -137,7 +137,7 @@ REGISTER_GUID_STEP("OfficerToHire", GuidNewFuncOfficerToHire)
 
 // Ends when the player has hired any officer.
 class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
-    void OnExecute() override { ListenToServerUntilEnd<&GuidNewFuncOfficerHired::OnHireReply>(this); }
+    void OnExecute() override { Replies::ListenWhileShown<&GuidNewFuncOfficerHired::OnHireReply>(this); }
     void OnHireReply(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
         constexpr int32_t success = 1;
         if (reply->result() == success) Complete();
@@ -148,11 +148,10 @@ REGISTER_GUID_STEP("OfficerHired", GuidNewFuncOfficerHired)
 // Ends when the player has reached the first stage of any achievement, even if that was before the step.
 class GuidNewFuncAchievementComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
-        ListenUntilEnd(RedPointEvents::User_OnNewAchievementEvent,
-                       Bind<&GuidNewFuncAchievementComplete::Complete>(this));
-        ListenToServerUntilEnd<&GuidNewFuncAchievementComplete::OnAchievements>(this);
-        ListenUntilEnd(NetWorkEvents::OnReconnected,
-                       Bind<&GuidNewFuncAchievementComplete::SendRequest>(this));
+        WhileShown(RedPointEvents::User_OnNewAchievementEvent,
+                   Bind<&GuidNewFuncAchievementComplete::Complete>(this));
+        Replies::ListenWhileShown<&GuidNewFuncAchievementComplete::OnAchievements>(this);
+        WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncAchievementComplete::SendRequest>(this));
         SendRequest();
     }
     void SendRequest() { NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>()); }

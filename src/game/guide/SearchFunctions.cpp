@@ -27,6 +27,7 @@
 #include "game/scenes/GameCamera.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
+#include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/ValueTween.h"
 #include "platform/pointer/Gestures.h"
@@ -71,7 +72,7 @@ REGISTER_GUID_STEP("SceneShowResult", GuidNewFuncSceneSucessResult)
 // Ends when a search starts.
 class GuidNewFuncSceneStart final : public GuidNewFunctionBase {
     void OnExecute() override {
-        ListenUntilEnd(MainGameEvents::OnStartGame, Bind<&GuidNewFuncSceneStart::OnStart>(this));
+        WhileShown(MainGameEvents::OnStartGame, Bind<&GuidNewFuncSceneStart::OnStart>(this));
     }
     void OnStart() {
         if (auto scenes = SceneModule::Instance())  // Marks the search as a part of the tutorial.
@@ -85,7 +86,7 @@ REGISTER_GUID_STEP("SceneStart", GuidNewFuncSceneStart)
 // the search is lost, all guides of the group start again.
 class GuidNewFuncSceneFindComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
-        ListenUntilEnd(UI_Guid_Event::OnFindSceneResult, Bind<&GuidNewFuncSceneFindComplete::OnResult>(this));
+        WhileShown(UI_Guid_Event::OnFindSceneResult, Bind<&GuidNewFuncSceneFindComplete::OnResult>(this));
     }
     void OnResult(bool isWon) {
         if (!isWon) return Fail();
@@ -104,8 +105,8 @@ protected:
         m_request = MakePlayerRequest<Request>();
         // The request or its reply may be lost with the connection. Repeat the request after a reconnect, and
         // after each ping, until the step ends.
-        ListenToServerUntilEnd<&GuidNewFuncPauseBase::OnReconnected>(this);
-        ListenToServerUntilEnd<&GuidNewFuncPauseBase::OnPing>(this);
+        Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnReconnected>(this);
+        Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnPing>(this);
         NetWorkEvents::SendMsg(m_request);
     }
 
@@ -137,14 +138,14 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
         if (m_isWon) return Complete();
         if (isPause) {
             MainGameEvents::SetSearchPaused(PauseReason::GUIDE, true);
-            ListenToServerUntilEnd<&GuidNewFuncScenePause::OnPaused>(this);
+            Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
             SendRequest<CSSceneSuspendRequest>();
         } else if (GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
             // The player pauses, too. Their pause window will send the request to resume.
             EndGuidesPause();
             Complete();
         } else {
-            ListenToServerUntilEnd<&GuidNewFuncScenePause::OnResumed>(this);
+            Replies::ListenWhileShown<&GuidNewFuncScenePause::OnResumed>(this);
             SendRequest<CSSceneResumeRequest>();
         }
     }
@@ -166,12 +167,12 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void OnExecute() override {
         using namespace InputEvent;
         for (auto* touch : {&OnOneFingerTouchup, &OnTouchDown, &OnSwipe, &OnPinIn, &OnPinOut, &OnTouchup})
-            ListenUntilEnd(*touch, Bind<&GuidNewFuncSceneErrorTouch::RestartTimer>(this));
-        ListenUntilEnd(MainGameEvents::OnGameStatusChange, Bind(this, [this](GameStatus status) {
-                           m_isRun = status == GameStatus::GAMING;
-                           RestartTimer();
-                       }));
-        ListenUntilEnd(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isRun = false; }));
+            WhileShown(*touch, Bind<&GuidNewFuncSceneErrorTouch::RestartTimer>(this));
+        WhileShown(MainGameEvents::OnGameStatusChange, Bind(this, [this](GameStatus status) {
+                       m_isRun = status == GameStatus::GAMING;
+                       RestartTimer();
+                   }));
+        WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isRun = false; }));
         m_isRun = true;
         RestartTimer();
         TickUntilEnd();
@@ -193,9 +194,9 @@ class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_wanted = param.Integer(0); }
     void OnExecute() override {
         m_found = 0;
-        ListenUntilEnd(MainGameEvents::OnPickedSceneObject, Bind(this, [this] {
-                           if (++m_found == m_wanted) Complete();
-                       }));
+        WhileShown(MainGameEvents::OnPickedSceneObject, Bind(this, [this] {
+                       if (++m_found == m_wanted) Complete();
+                   }));
     }
     void ForceFuncDestory() override { StopWaiting(); }
 
@@ -235,7 +236,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         auto items = MainGameEvents::GetSceneItemEntityList(GameConst::MAX_HINT_ITEM_COUNT);
         std::erase_if(items, [](auto& item) { return !item->EntityObject(); });
         if (m_isOver || items.empty()) return Complete();
-        ListenUntilEnd(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
+        WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
         auto tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         if (tappable == items.end()) {
             ReturnToMainRoom(*items[0]);  // Another item may be visible there.
@@ -244,15 +245,15 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         m_item = tappable == items.end() ? items[0] : *tappable;
         // Until the step ends, the player can't move the camera.
         if (auto controller = CameraManager::DisableGameCameraController())
-            AtEnd([controller] {
+            AtHide([controller] {
                 if (controller) controller->SetEnabled(true);
             });
         auto view = CameraManager::MainCamera()->Owner()->Get<GameCamera>();
         if (!view || tappable != items.end()) return ShowHole();
         // Turn the view to the item, then show the hole. Block taps during the turn, as they could open a
-        // door. The mask allows them again when its hole has opened, or AtEnd() if the step ends before.
+        // door. The mask allows them again when its hole has opened, or AtHide() if the step ends before.
         UI_Guid_Event::OnEnableClick(false);
-        AtEnd([] { UI_Guid_Event::OnEnableClick(true); });
+        AtHide([] { UI_Guid_Event::OnEnableClick(true); });
         view->LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::ShowHole>(this));
     }
     // Leaves the room behind a door if the player looks into it and the item isn't there. The event also
@@ -263,8 +264,8 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
     void ShowHole() {
         auto overlay = GuidNewModule::Instance()->GetFrameByResName(UIDefine::UI_GUID);
         if (!overlay || !m_item || m_isOver) return Complete();
-        ListenUntilEnd(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
-        ListenToServerUntilEnd<&GuidNewFuncSceneHintItem::OnResumed>(this);
+        WhileShown(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
+        Replies::ListenWhileShown<&GuidNewFuncSceneHintItem::OnResumed>(this);
         // If no target button were named, a tap anywhere would remove the mask. No button has this name.
         const std::string noButton = "aa";
         UI_Guid_Event::OnShowMask({HoleOver(*m_item, *overlay->Root())}, {MaskEmptyType::Rect},
@@ -298,9 +299,9 @@ REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 class GuidNewFuncSkillComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { propID = param.Integer(0); }
     void OnExecute() override {
-        ListenUntilEnd(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t propOrOfficer) {
-                           if (propOrOfficer == propID) Complete();
-                       }));
+        WhileShown(Skill_Event::OnSkillFinish, Bind(this, [this](int64_t propOrOfficer) {
+                       if (propOrOfficer == propID) Complete();
+                   }));
     }
     int64_t propID = 0;  // id of the prop or the officer
 };
@@ -316,11 +317,11 @@ class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     void OnExecute() override {
         auto& offset = GuidNewNodeManager::Instance().first_delta_pos;
         float before = std::exchange(offset, m_first_delta_pos);
-        AtEnd([&offset, before] { offset = before; });
+        AtHide([&offset, before] { offset = before; });
         count = 0;
-        ListenUntilEnd(UI_Guid_Event::OnSelectPolice, Bind(this, [this](int32_t) {
-                           if (++count == maxCount) Complete();
-                       }));
+        WhileShown(UI_Guid_Event::OnSelectPolice, Bind(this, [this](int32_t) {
+                       if (++count == maxCount) Complete();
+                   }));
     }
     float m_first_delta_pos = 0;      // the shift, as a time in the animation that moves the cards
     int64_t count = 0, maxCount = 2;  // officers that were moved to the middle, and how many end the step
@@ -333,10 +334,10 @@ class GuidNewFuncSelectPoliceParam final : public GuidNewFunctionBase {
         using UIEvents::UI_Enter_Event::OnLimitPoliceNum;
         static constexpr int32_t noLimit = 0;
         OnLimitPoliceNum(1);
-        AtEnd([] { OnLimitPoliceNum(noLimit); });
-        ListenUntilEnd(UI_Guid_Event::OnCloseUI, Bind(this, [this](const Weak<Frame>& frame) {
-                           if (IsClosing(frame, UIDefine::UI_ENGER_GAME_UI)) Complete();
-                       }));
+        AtHide([] { OnLimitPoliceNum(noLimit); });
+        WhileShown(UI_Guid_Event::OnCloseUI, Bind(this, [this](const Weak<Frame>& frame) {
+                       if (IsClosing(frame, UIDefine::UI_ENGER_GAME_UI)) Complete();
+                   }));
     }
 };
 REGISTER_GUID_STEP("SelectPoliceParam", GuidNewFuncSelectPoliceParam)

@@ -1,6 +1,6 @@
 // Steps of the tutorial's guides ("Guid" in names) that wait for windows ("frames") or change what they show.
-// OnExecute() starts a step, and Complete() ends it. Until then, ListenUntilEnd() passes an event to the
-// step, and TickUntilEnd() calls Tick() on every update of the game.
+// OnExecute() starts a step, and Complete() ends it. Until then, WhileShown() passes an event to the step,
+// and TickUntilEnd() calls Tick() on every update of the game.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -40,7 +40,7 @@ REGISTER_GUID_STEP("FuncFrameOpen", GuidNewFuncFrameOpen)
 class GuidNewFuncFrameCloseListener final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { frameName = param.Text(0); }
     void OnExecute() override {
-        ListenUntilEnd(UI_Guid_Event::OnCloseUI, Bind<&GuidNewFuncFrameCloseListener::OnClose>(this));
+        WhileShown(UI_Guid_Event::OnCloseUI, Bind<&GuidNewFuncFrameCloseListener::OnClose>(this));
     }
     // The event comes just before a window closes. It also comes for closed windows, which aren't visible.
     void OnClose(const Weak<Frame>& frame) {
@@ -57,7 +57,7 @@ class GuidNewFuncFrameItemOpen final : public GuidNewFunctionBase {
         m_itemName = param.Text(1);
     }
     void OnExecute() override {
-        ListenUntilEnd(UI_Guid_Event::OnOnpenFrame, Bind<&GuidNewFuncFrameItemOpen::OnOpen>(this));
+        WhileShown(UI_Guid_Event::OnOnpenFrame, Bind<&GuidNewFuncFrameItemOpen::OnOpen>(this));
     }
     void OnOpen(const std::string& window, const std::string& item) {
         if (window == m_frameName && item == m_itemName) Complete();
@@ -71,7 +71,7 @@ class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_panelName = param.Text(0); }
     void OnExecute() override {
         using namespace UIEvents::UI_GameEntry_Event;
-        ListenUntilEnd(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnTabSelected>(this));
+        WhileShown(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnTabSelected>(this));
         TickUntilEnd();
         OnTabSelected(GetCurrentGameEntryUI());
     }
@@ -240,10 +240,10 @@ class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Integer(0)); }
     void OnExecute() override {
         // The guides unlock one icon after the other, so the event is about this one.
-        ListenUntilEnd(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {
-                           DebugUtil::Log("unlock complete ===== ", icon);
-                           Complete();
-                       }));
+        WhileShown(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {
+                       DebugUtil::Log("unlock complete ===== ", icon);
+                       Complete();
+                   }));
         UI_Guid_Event::OnMainIconUnLock(iconIndex);
     }
     int32_t iconIndex = 0;

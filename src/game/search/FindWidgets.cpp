@@ -57,7 +57,7 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
     SetEffectPrefabName("UI_feizhi_wupinlan02.prefab");
     SetPosition(from);
     SetVisible(true);
-    // A curve whose peak is nearer to its right-hand end, whichever way the icon flies.
+    // A curve whose peak is nearer to its right-hand end, whether the icon flies to the left or to the right.
     Vec3 peak(std::min(from.x, to.x) + 0.66f * std::abs(to.x - from.x), from.y + 50, to.z);
     ValueTween::Path(gameObject()->GetTransform().Get(), {from, peak, to}, seconds)
         .SetEase(Ease::QuadIn)

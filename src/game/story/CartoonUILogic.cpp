@@ -224,7 +224,7 @@ private:
     // Whether a clip of the previous panel would lead into this panel if this panel had the given direction.
     bool IsDirectionAllowed(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int previous = panel.Item_index - 1;
-        // Cell 0 has no previous panel. On cell 1, the check is omitted (sic).
+        // Cell 0 has no previous panel, and the panel on cell 1 may have any direction.
         if (previous <= 0) return true;
         return panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
     }

@@ -28,8 +28,8 @@ double AsDouble(const FormatValue& value) {
 std::string WithDecimals(double number, int decimals) {
     double scale = std::pow(10.0, decimals);
     char digits[400];  // the largest double has 309 digits before the point
-    // std::to_chars alone would round 0.5 and 2.5 down: std::round rounds halves away from zero. Unlike
-    // printf, to_chars always writes a decimal point, whatever the locale.
+    // std::round rounds halves away from zero; std::to_chars alone would round 0.5 and 2.5 down. printf would
+    // write a decimal comma in some locales.
     auto end = std::to_chars(digits, digits + sizeof digits, std::round(number * scale) / scale,
                              std::chars_format::fixed, decimals)
                    .ptr;

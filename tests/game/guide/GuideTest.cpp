@@ -112,7 +112,7 @@ TEST_F(Guides, OfGroupsThatAreDoneArentLoaded) {
 // attempt that are still waiting go on, but must not complete the second attempt.
 TEST_F(Guides, StartAgainAfterALostSearch) {
     stage.Guide(1, 3, {stage.Mark("other guide")});  // complete at once
-    // Waits for the end of a search. If the search is won, guide 2 is complete, whatever its other steps do.
+    // Waits for the end of a search. A won search completes guide 2, even if its other steps are waiting.
     auto searchEnd = stage.Step("SceneFindComplete");
     auto more = stage.Wait("more", {stage.Mark("told")});
     stage.Guide(2, 3, {stage.Mark("search", {searchEnd}), stage.Wait("tip", {more})});

@@ -198,7 +198,7 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
 
     Next();
     SCChatFinishResponse rejection;
-    rejection.mutable_status()->set_code(1);  // A reply with a status, whatever its code, is an error.
+    rejection.mutable_status()->set_code(1);  // The client only checks that there is a status, not its code.
     Receive(rejection);
     stage.WaitSeconds(0.5f);
     EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));

@@ -128,7 +128,7 @@ struct Collection : testing::Test {
         stage.Open(collectionWindow, std::shared_ptr<const ActivityBaseInfo>(activity));
         constexpr int64_t firstItem = 601, scene = 10101;  // The player can find the items in this scene.
         SCActivityDropResponse details;
-        details.set_hasreward(isDeclaredComplete);  // true: the player can claim it, whatever they have found
+        details.set_hasreward(isDeclaredComplete);  // true: can be claimed, even if items are missing
         for (size_t i = 0; i < items.size(); ++i) {
             auto* item = details.add_items();
             item->set_id(firstItem + static_cast<int64_t>(i));
