@@ -1,7 +1,6 @@
 #include "engine/kernel/StringUtils.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "platform/system/Format.h"
 
@@ -23,15 +22,17 @@ static std::u32string_view Trim(std::u32string_view text, bool (*isTrimmed)(char
     return text;
 }
 
+// True for all white space of Unicode.
+static bool IsSpace(char32_t c) {
+    return c == 0x20 || (c >= 9 && c <= 13) || c == 0x85 || c == 0xA0 || c == 0x1680 ||
+           (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F ||
+           c == 0x3000;
+}
+
 std::string TrimFull(std::string_view source) {
     auto codePoints = Platform::ToCodePoints(source);
-    auto isSpace = [](char32_t c) {  // all white space of Unicode
-        return c == 0x20 || (c >= 9 && c <= 13) || c == 0x85 || c == 0xA0 || c == 0x1680 ||
-               (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F ||
-               c == 0x3000;
-    };
     auto isZeroWidth = [](char32_t c) { return c == 0xFEFF || c == 0x200B; };
-    return Platform::ToUtf8(Trim(Trim(codePoints, isSpace), isZeroWidth));
+    return Platform::ToUtf8(Trim(Trim(codePoints, IsSpace), isZeroWidth));
 }
 
 bool IsNullEmptyOrWhiteSpace(std::string_view content) { return TrimFull(content).empty(); }
@@ -43,21 +44,22 @@ int ChineseCountInString(std::string_view text) {
     return static_cast<int>(std::count_if(units.begin(), units.end(), isChinese));
 }
 
-// Despite its name, finds the first http or https address within the text.
+// Despite its name, finds the first http or https address within the text. It ends at the next space, which
+// can be the wide one of Chinese keyboards.
 bool IsUrlValid(std::string_view text, std::string& urlLink) {
-    constexpr std::string_view separator = "://";
+    constexpr std::u32string_view separator = U"://";
     urlLink.clear();
-    std::string lower(text);
-    for (auto& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    auto isSpace = [](char c) { return std::isspace(static_cast<unsigned char>(c)) != 0; };
-    for (size_t start = lower.find("http"); start != lower.npos; start = lower.find("http", start + 1)) {
-        size_t schemeEnd = start + (lower.compare(start, 5, "https") == 0 ? 5 : 4);
+    auto characters = Platform::ToCodePoints(text), lower = characters;
+    for (auto& c : lower)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    for (size_t start = lower.find(U"http"); start != lower.npos; start = lower.find(U"http", start + 1)) {
+        size_t schemeEnd = start + (lower.compare(start, 5, U"https") == 0 ? 5 : 4);
         size_t host = schemeEnd + separator.size();
-        if (lower.compare(schemeEnd, separator.size(), separator) != 0 || host >= text.size() ||
-            isSpace(text[host]))
+        if (lower.compare(schemeEnd, separator.size(), separator) != 0 || host >= lower.size() ||
+            IsSpace(lower[host]))
             continue;
-        auto end = std::find_if(text.begin() + host, text.end(), isSpace);
-        urlLink.assign(text.begin() + start, end);
+        size_t end = std::find_if(lower.begin() + host, lower.end(), IsSpace) - lower.begin();
+        urlLink = Platform::ToUtf8(std::u32string_view(characters).substr(start, end - start));
         return true;
     }
     return false;

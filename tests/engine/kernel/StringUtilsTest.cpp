@@ -14,6 +14,7 @@ TEST(StringUtils, FindsTheFirstUrl) {
     } const cases[]{
         {"see http://a.b/c?d=e now", "http://a.b/c?d=e"},
         {"http and https: HTTPS://X.y", "HTTPS://X.y"},
+        {"\u89C1http://a.b\u3000\u8C22\u8C22", "http://a.b"},  // U+3000 is a wide space.
         {"http:// nothing", ""},
         {"ftp://a.b", ""},
         {"", ""},
