@@ -36,7 +36,7 @@ std::vector<const FriendGift*> FriendDataManager::GiftsNewestFirst() const {
     return gifts;
 }
 // Removes gifts that the player has just accepted: the newest `count`, since today's limit may not allow all.
-void FriendDataManager::RemoveNewestGifts(int32_t count) {
+void FriendDataManager::RemoveRecentGifts(int32_t count) {
     auto gifts = GiftsNewestFirst();
     gifts.resize(std::min<size_t>(gifts.size(), std::max(count, 0)));
     for (auto* gift : gifts) RemoveGift(gift->giftid());

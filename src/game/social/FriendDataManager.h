@@ -43,7 +43,7 @@ public:
     void RemoveAllGifts() { m_gifts_dict.clear(); }
     // Removes gifts that the player has accepted all at once. If the daily limit allowed only some of them,
     // the player got the newest ones.
-    void RemoveNewestGifts(int32_t count);
+    void RemoveRecentGifts(int32_t count);
 
     // Call before sending a gift: subtracts it from the gifts that the player can still send today, and
     // disables another gift to this friend. Returns how many are left, or -1 if this gift can't be sent.

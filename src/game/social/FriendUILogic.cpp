@@ -148,7 +148,7 @@ void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action) {
         return RequestReceiveGift(gift_id);
     }
     // If today's limit doesn't allow all gifts, the server accepts the newest ones.
-    friendData.RemoveNewestGifts(acceptedCount);
+    friendData.RemoveRecentGifts(acceptedCount);
     RequestReceiveAllGift();
 }
 

@@ -319,7 +319,7 @@ TEST(FriendData, AcceptsTheNewestGiftsUpToTheDailyLimit) {
     store.Receive_gift_left_num = 3;
     int32_t acceptedCount = store.ReceiveGiftLeftNumReduce(/*count=*/5);
     EXPECT_EQ(acceptedCount, 3);
-    store.RemoveNewestGifts(acceptedCount);
+    store.RemoveRecentGifts(acceptedCount);
     std::vector<int64_t> remaining;
     for (auto* gift : store.GiftsNewestFirst()) remaining.push_back(gift->giftid());
     EXPECT_THAT(remaining, ElementsAre(2, 1));
