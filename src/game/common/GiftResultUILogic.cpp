@@ -75,15 +75,17 @@ REGISTER_WINDOW(GiftResultUILogic, UIDefine::UI_GIFTRESULT)
 
 }  // namespace
 
-void AddToBagAndShow(const std::map<int64_t, int32_t>& gifts) {
-    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gifts);
+void AddToBagAndShow(const std::vector<std::pair<int64_t, int32_t>>& gifts) {
+    std::map<int64_t, int32_t> counts;
     // The window expects a message from the server, so create one.
     auto drops = std::make_shared<SCDropResp>();
     for (auto& [prop, count] : gifts) {
+        counts[prop] += count;
         auto* drop = drops->add_dropinfos();
         drop->set_propid(prop);
         drop->set_count(count);
     }
+    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(counts);
     EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = drops});
 }
 

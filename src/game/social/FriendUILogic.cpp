@@ -216,8 +216,8 @@ void FriendUILogic::OnGiftSent(ReplyPtr<SCFriendGiftSendResponse> reply) {
 void FriendUILogic::OnGiftsAccepted(ReplyPtr<SCFriendGiftDrawResponse> reply) {
     if (OnError(*reply)) return RequestViewGift();
     if (m_gift_list_view->Visible()) m_gift_list_view->Refresh();
-    std::map<int64_t, int32_t> gifts;
-    for (auto& prop : reply->playerpropmsg()) gifts[prop.propid()] += prop.count();
+    std::vector<std::pair<int64_t, int32_t>> gifts;
+    for (auto& prop : reply->playerpropmsg()) gifts.emplace_back(prop.propid(), prop.count());
     AddToBagAndShow(gifts);
 }
 

@@ -137,7 +137,8 @@ void AddFriendUI::OnAddClick() {
 
 void GiftListUI::OnInit() {
     SetCloseBtnID("Button_close");
-    m_receive_all_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
+    m_receive_all_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        m_gift_grid->Clear();  // The reply fills the list again, if the daily limit didn't allow all gifts.
         GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(/*gift=*/0, ENUM_GIFT_CONTROL::E_ALL);
     }));
 }

@@ -270,6 +270,28 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
         << "the client must request the gifts again, since it has removed them from its list";
 }
 
+TEST_F(FriendsWindow, ShowsEachAcceptedGift) {
+    stage.Tap(friendsWindow, "Button_gift");
+    SCFriendGiftResponse gifts;
+    SCFriendGiftDrawResponse accepted;
+    gifts.set_limit(10);
+    for (int id : {1, 2}) {
+        gifts.add_friendgiftlists()->set_giftid(id);
+        auto* prop = accepted.add_playerpropmsg();
+        prop->set_propid(302);  // both friends have sent the same
+        prop->set_count(1);
+    }
+    stage.Receive(gifts);
+    stage.WaitSeconds(0.5f);
+    stage.Tap(friendsWindow, giftsView + "btn_1");  // accepts all gifts
+    auto list = stage.Find(friendsWindow, giftsView + "Panel_friend:Content");
+    EXPECT_EQ(list->ChildCount(), 1u) << "only the template of the rows must be left";
+    stage.Receive(accepted);
+    stage.WaitFor("UI_GiftResult");
+    for (auto* row : {"BG:Scroll_View[0]:Text", "BG:Scroll_View[1]:Text"})
+        EXPECT_EQ(stage.Text("UI_GiftResult", row), "x1");
+}
+
 TEST_F(FriendsWindow, DoesNotTranslateANameThatEqualsALanguageKey) {
     const std::string languageKey = "UI_PLAYERINFO_NICK_NULL";
     auto friends = Players(ADDED, {11});

@@ -161,8 +161,8 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnReward(const std::shared_ptr<const SCActivityRewardResponse>& reward) {
         Replies::StopListening<&ActivityCollectionUILogic::OnReward>(this);
         if (MsgStatusCodeUtil::OnError(*reward)) return;  // the player has got an error message
-        std::map<int64_t, int32_t> gifts;
-        for (auto& item : reward->items()) gifts[item.itemid()] += item.num();
+        std::vector<std::pair<int64_t, int32_t>> gifts;
+        for (auto& item : reward->items()) gifts.emplace_back(item.itemid(), item.num());
         AddToBagAndShow(gifts);
     }
 
