@@ -172,15 +172,12 @@ void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
     FriendMsgCodeUtil::OnSuccess(*reply);  // may remind the player that friend requests expire
 }
 void FriendUILogic::OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
-    if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
-        m_add_friend_view->Clear();
-        // Here the code means "already sent", but its standard message says "already accepted".
+    // Here the code means "already sent", but its standard message says "already accepted".
+    if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED)
         return PopUpManager::OpenNormalOnePop("friend_asked");
-    }
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);  // shows a success message
-    m_add_friend_view->Clear();
 }
 
 // If the server rejects a request, the functions below fetch the unchanged list again.

@@ -106,8 +106,7 @@ void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
 
 void AddFriendUI::OnInit() {
     SetCloseBtnID("Button_close");
-    m_input->AddChangeCallBack(Bind(
-        this, [this](const std::string& text) { m_add_btn->SetGrayAndUnClick(/*enabled=*/!text.empty()); }));
+    m_input->AddChangeCallBack(Bind<&AddFriendUI::OnInputChange>(this));
     m_add_btn->ClickSound = "";  // FriendUILogic plays a sound when the server has accepted the request.
     m_add_btn->AddClickCallBack(Bind<&AddFriendUI::OnAddClick>(this));
     m_facebook_invite_btn->ClickSound = "";
@@ -122,12 +121,9 @@ void AddFriendUI::OnInit() {
 }
 void AddFriendUI::OnShow(const Platform::Value&) {
     m_player_id_text->SetText(LocalizeModule::GetString("friend_self_ID", {GlobalInfo::MY_PLAYER_ID}));
-    Clear();
+    OnInputChange();  // The field has kept what was typed earlier.
 }
-void AddFriendUI::Clear() {
-    m_input->SetText("");
-    m_add_btn->SetGrayAndUnClick(/*enabled=*/false);
-}
+void AddFriendUI::OnInputChange() { m_add_btn->SetGrayAndUnClick(/*enabled=*/!m_input->Text().empty()); }
 void AddFriendUI::OnAddClick() {
     auto id = ParsePlayerId(m_input->Text());
     if (!id) return;

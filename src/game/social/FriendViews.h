@@ -84,12 +84,9 @@ private:
 
 // Sends friend requests by player id.
 class AddFriendUI final : public BaseViewComponet<FriendUILogic> {
-public:
-    void Clear();  // empties the input field
-
-private:
     void OnInit() override;
     void OnShow(const Platform::Value&) override;
+    void OnInputChange();
     void OnAddClick();
 
     Weak<EngineCore::GameInputField> m_input = Make<EngineCore::GameInputField>("InputField");
