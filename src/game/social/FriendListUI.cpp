@@ -153,7 +153,6 @@ void FriendListUI::OnIgnoreAllClick() {
 }
 
 void FriendListUI::OnShow(const Platform::Value&) {
-    WhileShown(GameEvents::RedPointEvents::User_OnNewFriendEvent, Bind<&FriendListUI::ShowBadges>(this));
     for (auto& page : m_pages) {
         page.tab->Refresh(page.type, LocalizeModule::GetString(page.title), /*checked=*/page.type == ADDED,
                           Bind<&FriendListUI::OnToggleClick>(this));
