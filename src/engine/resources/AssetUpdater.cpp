@@ -150,6 +150,9 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
         return ResourceEvent::OnHaveUpdateAssets(0);
     }
 
+    for (auto& local : m_localBundlemapParser.bundlemap.Files)
+        if (!m_serverBundlemapParser.GetBundleItemFromOriginalName(local.Name))
+            DebugUtil::LogWarning(" local file ", local.Name, " ,no bundleinfo at remote server");
     m_updateInfo = {};
     m_waitingDownloads.clear();
     bool hasReusedFiles = false;

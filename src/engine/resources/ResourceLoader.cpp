@@ -43,6 +43,7 @@ void ResourceLoader::BeginLoad() {
     m_openResult = std::make_shared<OpenResult>();
     // The name of the bundle's file (FinalName) can differ from that of the bundle (the original name).
     auto* item = m_mgr.m_localBundlemapParser.GetBundleItemFromOriginalName(resource.Name);
+    if (!item) DebugUtil::LogWarning(resource.Name, " not found in BundleMap");
     mRealName = item ? item->FinalName : resource.Name;
     // Checks and opens the file after it has been read, on a worker thread.
     auto open = [result = m_openResult, name = resource.Name,
