@@ -3,7 +3,6 @@
 #include "client/services/CommonHelper.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/PopUpManager.h"
 #include "events/AudioEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/common/GiftResult.h"
@@ -172,9 +171,6 @@ void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
     FriendMsgCodeUtil::OnSuccess(*reply);  // may remind the player that friend requests expire
 }
 void FriendUILogic::OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
-    // Here the code means "already sent", but its standard message says "already accepted".
-    if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED)
-        return PopUpManager::OpenNormalOnePop("friend_asked");
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);  // shows a success message

@@ -152,7 +152,7 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesFriendRequests) {
     // The request was accepted before. The client reports that, but also treats it as a success. So two
     // dialogs open, and the success message is in front.
     reply.mutable_status()->set_code(FRIEND_ADDED);
-    ExpectErrorLine("added already");
+    ExpectErrorLine("asked already");
     stage.Receive(reply);
     stage.WaitSeconds(1);
     stage.Tap(popUp, "one:btn0");
@@ -174,9 +174,10 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesFriendRequests) {
 
 TEST_F(FriendsWindow, ReportsThatAFriendRequestWasAlreadySent) {
     SCFriendAddResponse reply;
-    reply.mutable_status()->set_code(FRIEND_ADDED);  // for this request it means "already sent"
+    reply.mutable_status()->set_code(FRIEND_ADDED);
+    ExpectErrorLine("asked already");
     stage.Receive(reply);
-    EXPECT_EQ(CloseDialog(stage), Translated("friend_asked"));
+    EXPECT_EQ(CloseDialog(stage), Translated("msg.304"));
 }
 
 TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
