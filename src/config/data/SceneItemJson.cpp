@@ -51,13 +51,14 @@ static float DistanceToNearest(const ItemPosInfoJson& place, const std::vector<I
 // itemPos: if the player must find several cups, no two of them may get the same place.
 std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool removePlace) {
     if (itemPos.empty()) return {};
-    std::vector<std::pair<float, size_t>> places;  // distance to the nearest item, index in itemPos
+    using Place = std::pair<float, size_t>;  // distance to the nearest item, index in itemPos
+    std::vector<Place> places;
     for (size_t i = 0; i < itemPos.size(); ++i)
         places.emplace_back(DistanceToNearest(itemPos[i], *occupied), i);
     std::sort(places.rbegin(), places.rend());  // greatest distance first
     constexpr float minimumDistance = 0.8f;     // found by trial: more than half of each item stays visible
     auto farEnough = std::count_if(places.begin(), places.end(),
-                                   [](auto& place) { return place.first >= minimumDistance; });
+                                   [](const Place& place) { return place.first >= minimumDistance; });
     int choices = std::max(1, static_cast<int>(farEnough));
     size_t chosen = places[static_cast<size_t>(Random::Integer(/*from=*/0, /*below=*/choices))].second;
     auto place = itemPos[chosen];
