@@ -392,8 +392,8 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.WaitFor(dialog, 20);
     stage.server.Start();
     Answer(toLoginButton);
+    ASSERT_TRUE(IsIn(ClientFSM::LOGIN)) << "the login screen must open at once";
     Receive(SCPingResponse());
-    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
     // A pause must not start a login either. During a session, it makes the client request player data.
     stage.Minimise(true);
     stage.Minimise(false);
