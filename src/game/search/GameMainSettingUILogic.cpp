@@ -33,6 +33,7 @@ class GameMainSettingUILogic final : public UILogicBase {
     using Mode = ENUM_SEARCH_MODE;
 
     void OnInit() override {
+        m_btnContinue->ClickSound = "";  // OnBtnContinueClick() plays the sound.
         m_btnContinue->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { OnBtnContinueClick(); }));
         m_btnQuit->ClickSound = EngineCommonAudioKey::Close_Window;
@@ -92,6 +93,7 @@ class GameMainSettingUILogic final : public UILogicBase {
     }
 
     void OnBtnContinueClick() {
+        AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         if (!HasData()) return;
         if (IsPauseOf(Mode::E_EVENTGAME)) CloseFrame();
         if (IsPauseOf(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(MakePlayerRequest<CSResumeRequest>());
