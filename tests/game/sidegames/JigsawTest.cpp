@@ -307,6 +307,18 @@ TEST_F(JigsawWithoutServer, EnlargesTheCompletePictureBeforeTheResultOpens) {
     EXPECT_THAT(stage.Windows(), Contains(resultWindow));
 }
 
+TEST_F(JigsawWithoutServer, CannotBePausedWhileItsResultIsLoading) {
+    stage.PutTogether();
+    Receive(SCFinishResponse());
+    stage.WaitSeconds(1);
+    ASSERT_TRUE(stage.Until([&] { return stage.Find(board, "Button_pause")->IsActive(); }));
+    stage.Tap(board, "Button_pause");
+    stage.WaitFor(resultWindow);
+    stage.WaitSeconds(1);
+    EXPECT_THAT(stage.Windows(), Not(Contains(pauseWindow)))
+        << "a pause window would stay after the result has closed";
+}
+
 TEST_F(JigsawWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     Receive(SCStartResponse());
     stage.PutTogether();

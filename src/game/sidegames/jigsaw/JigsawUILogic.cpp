@@ -224,6 +224,7 @@ void JigsawUILogic::ShowTime() {
 }
 
 void JigsawUILogic::OnBtnGamePauseClick() {
+    if (m_stage == Stage::Over) return;  // The result is loading, and the pause window would outlast it.
     m_isPaused = true;
     NetWorkEvents::SendMsg(MakePlayerRequest<CSSuspendRequest>());
     UIEvent::ShowUIEventWithParam(
