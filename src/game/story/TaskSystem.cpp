@@ -180,7 +180,7 @@ void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice
         task->TaskCurrentStatus = static_cast<TaskStatus>(info.status());
         task->SyncStatus = TaskSyncStatus::SYNCED;  // The status is from the server.
         if (IsCurrent(task)) {
-            DebugUtil::LogWarning("accepted task is already in the list:", info.playertaskid());
+            DebugUtil::LogWarning("accept new task duplicate task", info.playertaskid());
             continue;
         }
         m_currentTaskList.emplace_back(task);
