@@ -68,6 +68,7 @@ public:
     // rect: position and size, relative to the parent.
     void InitTexture(const std::string& name, const Platform::Rectangle& rect);
     Weak<EngineCore::GameTexture> Texture() const { return m_texture; }
+    bool IsDragging() const { return m_isDragging; }
     // Callbacks for the begin and the end of a drag. They receive the parent.
     void RegisterMoveBegin(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveBegin = action; }
     void ReisterMoveEnd(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveEnd = action; }

@@ -217,6 +217,13 @@ struct JigsawWithoutServer : testing::Test {
     void SetPosition(const std::string& piece, const Vec2& position) {
         stage.Piece(piece)->GetTransform()->SetPosition({position, 0});
     }
+    void PutPiece01BesideThreeNeighbours() {
+        SetPosition("00", {0, 0});
+        SetPosition("02", {247, 0});
+        SetPosition("11", {120, -131});
+        SetPosition("01", {128, 5});
+        stage.Piece("01")->SetSiblingIndex(static_cast<int>(stage.Panel()->ChildCount()));  // in front
+    }
 };
 
 // Pieces snap together within 16 units, diagonal neighbours within 10.
@@ -257,11 +264,7 @@ TEST_F(JigsawWithoutServer, JoinsNeighboursThatAreDroppedCloseEnough) {
 
 // Piece 01 is close to three neighbours. Each tap joins one of them.
 TEST_F(JigsawWithoutServer, ATapOnAPieceJoinsOneNeighbour) {
-    SetPosition("00", {0, 0});
-    SetPosition("02", {247, 0});
-    SetPosition("11", {120, -131});
-    SetPosition("01", {128, 5});
-    stage.Piece("01")->SetSiblingIndex(static_cast<int>(stage.Panel()->ChildCount()));  // in front
+    PutPiece01BesideThreeNeighbours();
     auto tap = [&] { stage.TapAt(AutoPlayer::CentreOf(*stage.Piece("01"))); };
     for (auto* neighbour : {"00", "02", "11"}) {
         EXPECT_FALSE(stage.IsTakenOver(neighbour)) << neighbour;
@@ -272,6 +275,23 @@ TEST_F(JigsawWithoutServer, ATapOnAPieceJoinsOneNeighbour) {
     }
     tap();
     EXPECT_EQ(lastSound, "jigsaw_put") << "no neighbour is left to join";
+}
+
+TEST_F(JigsawWithoutServer, ADropJoinsOneNeighbourEvenIfAnotherFingerDragsToo) {
+    PutPiece01BesideThreeNeighbours();
+    SetPosition("33", {-200, 100});
+    auto position = AutoPlayer::CentreOf(*stage.Piece("01")),
+         other = AutoPlayer::CentreOf(*stage.Piece("33"));
+    stage.Press(position);
+    stage.Press(other, /*finger=*/1);
+    stage.Move(position + Vec2(60, 0));
+    stage.Move(other + Vec2(0, 60), /*seconds=*/0, /*finger=*/1);
+    stage.Release(/*finger=*/1);
+    stage.Move(position);
+    stage.Release();
+    int joined = 0;
+    for (auto* neighbour : {"00", "02", "11"}) joined += stage.IsTakenOver(neighbour);
+    EXPECT_EQ(joined, 1);
 }
 
 TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {

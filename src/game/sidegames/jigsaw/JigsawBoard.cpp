@@ -24,7 +24,6 @@ void JigsawBoard::RefreshJigsaws(int32_t jigsawId) {
     Clear();
     SetScale(Vec3(1));
     m_drag_able_parents_list.clear();
-    m_isDragging = false;
     auto jigsaw = JigsawDataManager::Instance().GetJigsaw(jigsawId);
     if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", jigsawId);
     constexpr int m_mx_size = 4;  // number of rows and of columns
@@ -36,14 +35,14 @@ void JigsawBoard::RefreshJigsaws(int32_t jigsawId) {
             group->gameObject()->SetName(Join(row, column));  // such as "03"
             group->SetTex(row, column, *chip);
             group->SetVisible(true);
-            auto& picture = group->FirstPicture();
+            auto picture = group->FirstPicture();
             // The callbacks for the begin and the end of a drag get the group's object.
             picture->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
             picture->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
             // A tap counts as a drop, too. At the end of a drag, this callback comes before the one above,
-            // while m_isDragging is still true.
-            picture->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& pictureObject) {
-                if (!m_isDragging) PutDownJigsaw(/*groupObject=*/pictureObject->Parent());
+            // while IsDragging() is still true.
+            picture->AddPressUpCallBack(Bind(this, [this, picture](const Weak<SceneObject>& pictureObject) {
+                if (!picture->IsDragging()) PutDownJigsaw(/*groupObject=*/pictureObject->Parent());
             }));
             m_drag_able_parents_list.push_back(group);
         }
@@ -85,13 +84,11 @@ Weak<JigsawItem> JigsawBoard::FindGroup(const Weak<SceneObject>& groupObject) co
 
 void JigsawBoard::PickUpJigsaw(Weak<SceneObject> groupObject) {
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::jigsaw_click, {});
-    m_isDragging = true;
     if (auto flight = groupObject->Get<KXGUI::TweenPosition>()) flight->SetEnabled(false);
     if (auto group = FindGroup(groupObject)) group->Shadow(true);
 }
 
 void JigsawBoard::PutDownJigsaw(Weak<SceneObject> groupObject) {
-    m_isDragging = false;
     auto group = FindGroup(groupObject);
     if (!group) return;
     group->Shadow(false);

@@ -30,7 +30,6 @@ private:
     void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
 
     std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // all groups
-    bool m_isDragging = false;
     const Vec2 m_logic_rect_size = GetTemplate()->GetRect()->Size();  // distance between neighbouring pieces
     Weak<KXGUI::TweenScale> m_ts;                                     // the win effect
 };
