@@ -211,8 +211,8 @@ void SceneModule::OnLeaveScene() {
 
 void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
     if (m_currentScene) m_currentScene->DestroyScene();
+    GameHooks::CityMap::Clear();  // Otherwise the loading screen would let the city request its buildings.
     LoadingProgressManager::LoadProgressTalkScene();
-    GameHooks::CityMap::Clear();
     InputModule::Instance().SetEnable(false);  // Only windows take input during a talk, not the scene.
     auto scene = Make<NormalTalkScene>();
     SetCurrentScene(scene);

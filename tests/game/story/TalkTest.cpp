@@ -105,6 +105,16 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
     }
 }
 
+TEST_F(Talk, RequestsNothingWhenItStarts) {
+    stage.EnterCityAndCollectReward();
+    std::vector<std::string> requests;
+    NetWorkEvents::SendMsg = Bind([&](const NetWorkEvents::Request& request) {
+        requests.emplace_back(request->GetDescriptor()->name());
+    });
+    Start(threePlainLines);
+    EXPECT_THAT(requests, testing::IsEmpty()) << "the city is gone, so it needs no list of buildings";
+}
+
 TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
     EnterCityAndStart(startsWithQuestion);
     auto question = Line();
