@@ -146,6 +146,7 @@ class ShopUILogic final : public UILogicBase {
         m_curType = type;
         bool isBlackMarket = type == ShopType::BlackMarket;
         m_countdown->SetVisible(isBlackMarket);
+        PlaceList(isBlackMarket);
         LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, /*value=*/1.f);
         if (!isBlackMarket) return ReflashShop(page.offers);
         // The black market's offers change, so request them each time. Until the reply arrives, show neither
@@ -156,6 +157,16 @@ class ShopUILogic final : public UILogicBase {
         // A step of the tutorial waits until the player opens the black market.
         if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::BlackMarket))
             UI_Guid_Event::OnOnpenFrame(UIDefine::UI_SHOP, "btnBlackMarket");
+    }
+    // On the black market, the list and its scroll bar end above the countdown.
+    void PlaceList(bool isBlackMarket) {
+        constexpr int verticalAxis = 1;
+        constexpr float y = 2, listHeight = 394, barHeight = 370;  // as in the prefab
+        const float countdownHeight = isBlackMarket ? 64 : 0;
+        for (auto& [part, height] : {std::pair(m_list, listHeight), {m_scrollbar, barHeight}}) {
+            part->SetY(y + countdownHeight / 2);
+            part->Widget()->SetSize(verticalAxis, height - countdownHeight);
+        }
     }
     static void HighlightTab(Page& page, bool isChosen) {
         page.arrow->SetVisible(isChosen);
@@ -275,6 +286,8 @@ class ShopUILogic final : public UILogicBase {
     }
 
     Weak<GameUIComponent> m_content = Make<GameUIComponent>("Panel_down"),
+                          m_list = Make<GameUIComponent>("Panel_down:Panel_prop"),
+                          m_scrollbar = Make<GameUIComponent>("Panel_down:Scrollbar"),
                           m_emptyListText = Make<GameUIComponent>("nothingTips");
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel_down:Panel_prop:grid");
     Weak<GameLabel> m_countdown = Make<GameLabel>("Panel_down:downTime"),

@@ -272,6 +272,25 @@ TEST(BlackMarket, UsesTheServersTime) {
     EXPECT_EQ(stage.requests.size(), 1u) << "only the request from opening the page: no offers are outdated";
 }
 
+TEST(BlackMarket, ALongListEndsAboveTheCountdown) {
+    ManualServerStage stage;
+    stage.Open(market);
+    auto heightOfList = [&] { return stage.Find(market, "Panel_prop")->GetRect()->Size().y; };
+    float usualHeight = heightOfList();
+    stage.Tap(market, "btnBlackMarket");
+    MarketResponse list;
+    list.set_category(BLACK);
+    for (int i = 0; i < 20; ++i) list.add_marketitems()->set_sellid(1);
+    stage.Receive(list);
+    stage.WaitSeconds(1);
+    constexpr size_t bottomLeft = 0, topLeft = 1;
+    float countdownTop = stage.Find(market, "downTime")->GetRect()->WorldCorners()[topLeft].y;
+    for (auto* part : {"Panel_prop", "Scrollbar"})
+        EXPECT_GE(stage.Find(market, part)->GetRect()->WorldCorners()[bottomLeft].y, countdownTop) << part;
+    stage.Tap(market, "btnProp");
+    EXPECT_EQ(heightOfList(), usualHeight);
+}
+
 // Meals give energy. Players who lack energy for a search get the energy shop in fast-buy mode: it leaves out
 // packs of several meals, and uses each meal at once.
 TEST_F(Market, UsesAMealAtOnceInFastBuyMode) {
