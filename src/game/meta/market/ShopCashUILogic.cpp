@@ -106,7 +106,7 @@ private:
         if (!std::exchange(m_isRequested, false)) return;
         bool isRefused = reply->has_responsestatus();
         if (isRefused) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
-        ShopHelper::DeductPrice(m_itemdata, /*lots=*/1);  // also requests the new balance of coins
+        ShopHelper::DeductPrice(m_itemdata, /*lots=*/1);  // bought coins arrive with the next player info
         PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
         auto player = GlobalInfo::MY_PLAYER_INFO();

@@ -7,7 +7,6 @@
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
 #include "events/UIEvent.h"
-#include "events/game/PlayerEvents.h"
 #include "net/ServerClock.h"
 #include "platform/Log.h"
 #include "ui/windows/FrameMgr.h"
@@ -72,7 +71,6 @@ void DeductPrice(const ShopItemData& item, int32_t lots) {  // after a purchase,
         player->ChangeCoin(-lots * item.Price());
     else
         player->ChangeCash(-lots * item.Price());
-    GameEvents::PlayerEvents::RequestLatestPlayerInfo();  // requests the real balance
 }
 
 }  // namespace QuarinGame::ShopHelper

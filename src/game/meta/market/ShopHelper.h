@@ -44,8 +44,8 @@ const char* CurrencyIcon(CostType cost);                                // name 
 // Opens the market window with the permanent offers, which must be in the reply.
 void openShop(const std::shared_ptr<const MarketResponse>& reply);
 
-// Call after the server has confirmed a purchase. Deducts the price from the balance that the client shows,
-// and requests the real balance from the server.
+// Call after the server has confirmed a purchase. Deducts the price from the balance that the client shows.
+// PlayerInfoManager requests the real balance.
 void DeductPrice(const ShopItemData& item, int32_t lots);
 }  // namespace ShopHelper
 
