@@ -17,7 +17,7 @@ using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
 
 BuyManager::BuyManager() { EngineCore::Replies::Listen<&BuyManager::OnMarkeBuyResponse>(this); }
 
-// Buys a market offer market_count times, and gets prop_count props each time. `cost` is the total price.
+// Buys a market offer market_count times, and gets prop_count props each time. The player must have `cost`.
 // `shop` is the window with the offer: if it closes, the dialog that asks for confirmation closes, too.
 void BuyManager::ShopBuy(EngineCore::Hideable& shop, int64_t marketID, int32_t market_count,
                          int32_t prop_count, ShopType type, int32_t cost, CostType costType) {

@@ -15,7 +15,7 @@ void ShopInfoUIComponent::OnInit() {
     // These callbacks run once for a tap, and repeatedly while the button is held.
     m_btnAdd->AddLongClickCallBack(Bind<&ShopInfoUIComponent::btnAddNumber>(this));
     m_btnReduce->AddLongClickCallBack(Bind<&ShopInfoUIComponent::btnReduceNumber>(this));
-    m_btnBuy->ClickSound = "";  // BuyManager plays the sound of the currency
+    m_btnBuy->ClickSound = GameCustomAudioKey::shop_buycoin;  // BuyManager adds the sound of the currency
     m_btnBuy->AddClickCallBack(Bind<&ShopInfoUIComponent::btnBuy>(this));
     m_buyEffect->SetEffectPrefabName("UI_goumai_anniu.prefab");
 }

@@ -162,6 +162,14 @@ TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
     EXPECT_EQ(Player().Cash(), cash - 3 * 10);
 }
 
+TEST_F(Market, BuyingSoundsLikeCoinsAndThenLikeTheCurrency) {
+    OpenMarket();
+    auto buy = [this] { Buy(market, "btn_buy"); };
+    EXPECT_THAT(SoundsDuring(buy), testing::IsSupersetOf({"shop_buycoin", "shop_buycoin"}));
+    stage.Tap(market, hamper);  // costs diamonds
+    EXPECT_THAT(SoundsDuring(buy), testing::IsSupersetOf({"shop_buycoin", "shop_buycash"}));
+}
+
 TEST_F(Market, TellsThePlayerThatAnOfferIsSoldOut) {
     OpenMarket();
     for (int i = 0; i < 3; ++i) {
