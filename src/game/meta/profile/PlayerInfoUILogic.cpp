@@ -93,6 +93,8 @@ class PlayerInfoUILogic final : public UILogicBase {
         std::vector<const AchievementMsg*> reached;
         for (auto& achievement : reply->achievements())
             if (AchievementTools::ReachedStages(achievement)) reached.push_back(&achievement);
+        // Of those with the same time, the last one in the list comes first.
+        std::reverse(reached.begin(), reached.end());
         std::stable_sort(reached.begin(), reached.end(), [](auto* a, auto* b) {
             return AchievementTools::getFinishTime(*a) > AchievementTools::getFinishTime(*b);
         });

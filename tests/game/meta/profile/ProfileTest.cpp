@@ -316,7 +316,7 @@ TEST_F(ProfileWindow, ShowsTheLastFourAchievements) {
                                                      {3, 0, 0, 0, 0},
                                                      {4, 10, 100, 800, 0},
                                                      {5, 1, 700, 0, 0},
-                                                     {6, 1, 100, 0, 0}}) {
+                                                     {6, 2, 100, 500, 0}}) {
         auto* achievement = reply.add_achievements();
         achievement->set_id(id);
         achievement->set_progress(progress);
@@ -332,8 +332,8 @@ TEST_F(ProfileWindow, ShowsTheLastFourAchievements) {
         badges.push_back(
             list->Child(static_cast<int>(i))->Find("Image")->Get<KXGUI::LazyLoadImage>()->SpriteName());
     EXPECT_THAT(badges,
-                ElementsAre("badge_gold.png", "badge_silver.png", "badge_bronze.png", "badge_bronze.png"))
-        << "must show achievements 2, 4, 5 and 1";
+                ElementsAre("badge_gold.png", "badge_silver.png", "badge_bronze.png", "badge_silver.png"))
+        << "must show achievements 2, 4, 5 and 6; 1 was reached at the same time as 6, but is listed earlier";
 }
 
 }  // namespace
