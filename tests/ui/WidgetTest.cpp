@@ -421,6 +421,11 @@ TEST_F(WidgetTest, NumbersRollToTheirNewValueWithinASecond) {
     EXPECT_EQ(coins->Text(), "8");
     stage.WaitSeconds(0.6f);
     EXPECT_EQ(coins->Text(), "5");
+    coins->SetChangeTextRoll(/*from=*/0, /*to=*/5000);
+    stage.WaitSeconds(0.5f);
+    EXPECT_EQ(coins->Text(), "30") << "must grow by 1 in each of the 30 frames";
+    stage.WaitSeconds(0.6f);
+    EXPECT_EQ(coins->Text(), "5000");
 }
 
 TEST_F(WidgetTest, FilledImagesEmptyInTheGivenTimeButNotWhilePaused) {

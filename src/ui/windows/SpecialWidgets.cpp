@@ -1,5 +1,7 @@
 #include "ui/windows/SpecialWidgets.h"
 
+#include <cmath>
+
 #include "engine/kernel/StringUtils.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
@@ -40,18 +42,26 @@ void GameFilledImage::OnHide() {
     SetFillAmmount(0);
 }
 
-// The label counts from `start` to `end` within a second.
 void GameLabelExtend::SetChangeTextRoll(int start, int end) {
-    m_startNumber = start;
+    m_number = start;
     m_endNumber = end;
-    m_elapsed = 0;
+    m_curTime = m_totalTime = 0;
+    // As floats, since the difference can be too large for an int. If it is 0, this is infinite: no steps.
+    m_speed = 1 / std::abs(static_cast<float>(end) - static_cast<float>(start));
+    m_isRoll = true;
     SetText(start);
 }
 void GameLabelExtend::OnUpdate() {
-    if (m_elapsed >= 1) return;  // Counting takes 1 s, so the elapsed time is also the progress.
-    m_elapsed = std::min(m_elapsed + Platform::Clock::Delta(), 1.0f);
-    double difference = static_cast<double>(m_endNumber) - m_startNumber;  // a float would be too imprecise
-    SetText(m_startNumber + static_cast<int>(difference * m_elapsed));
+    if (!m_isRoll) return;
+    m_curTime += Platform::Clock::Delta();
+    m_totalTime += Platform::Clock::Delta();
+    if (m_curTime >= m_speed) {
+        m_curTime = 0;
+        SetText(m_number += m_number < m_endNumber ? 1 : -1);
+    }
+    if (m_totalTime < 1) return;
+    m_isRoll = false;
+    SetText(m_endNumber);
 }
 
 void GameHyperlinkButton::OnInit() {

@@ -35,7 +35,8 @@ private:
     bool m_pause = false;
 };
 
-// A label with a number that counts to its new value within a second. The UILogicBase of its window must set
+// A label with a number that counts to its new value in steps of 1, at most one in each frame. After a second
+// it shows the new value, even if it hasn't counted that far. The UILogicBase of its window must set
 // NeedUpdateByFrame.
 class GameLabelExtend : public GameLabel {
 public:
@@ -45,8 +46,10 @@ protected:
     void OnUpdate() override;
 
 private:
-    int m_startNumber = 0, m_endNumber = 0;
-    float m_elapsed = 1;  // seconds since the count began; it ends at 1
+    bool m_isRoll = false;                 // whether it is counting
+    int m_number = 0, m_endNumber = 0;     // the number that is shown, and its new value
+    float m_speed = 0;                     // seconds from one step to the next
+    float m_curTime = 0, m_totalTime = 0;  // since the last step and since the start, in seconds
 };
 
 // A button that opens the web address in its label, without a click sound.
