@@ -183,7 +183,7 @@ TEST_F(WidgetTest, ItsCloseButtonHidesItWithASound) {
 }
 
 // PlayTweenFowrard (sic) plays all tweens of the widget.
-TEST_F(WidgetTest, CallsBackAfterTheLongestTweenEachTime) {
+TEST_F(WidgetTest, CallsBackWhenTheLastTweenEnds) {
     auto card = AddObject<Image>(*board, "card");
     for (float duration : {0.4f, 0.2f}) {
         auto tween = card->Add<KXGUI::TweenScale>();
@@ -195,10 +195,12 @@ TEST_F(WidgetTest, CallsBackAfterTheLongestTweenEachTime) {
     SafeAction<> count = Stage::CountCalls(ends);
     for (int round = 1; round <= 2; ++round) {
         widget->PlayTweenFowrard(count);
-        stage.WaitSeconds(0.3f);
+        stage.WaitSeconds(0.1f);
         EXPECT_EQ(ends, round - 1);
-        stage.WaitSeconds(0.3f);
-        EXPECT_EQ(ends, round);
+        for (int i = 0; i < 2; ++i) {  // The first tween, which takes longer, must not call back, too.
+            stage.WaitSeconds(0.2f);
+            EXPECT_EQ(ends, round);
+        }
     }
 }
 

@@ -185,9 +185,7 @@ void GameUIComponent::checkPos() {
 
 void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {
     auto tweens = m_object->GetAll<KXGUI::UITweener>();  // not those of objects below it
-    auto longest = std::max_element(tweens.begin(), tweens.end(),
-                                    [](auto& a, auto& b) { return a->TotalTime() < b->TotalTime(); });
-    if (onFinish && longest != tweens.end()) (*longest)->AddOnFinished(onFinish);
+    if (onFinish && !tweens.empty()) tweens.back()->AddOnFinished(onFinish);
     for (auto& tween : tweens) tween->ResetAndPlayForward();
 }
 

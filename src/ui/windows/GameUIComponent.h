@@ -71,7 +71,7 @@ public:
     void SetCloseBtnID(const std::string& id);  // binds a button or image that hides this widget
     void SetCloseImageID(const std::string& id) { SetCloseBtnID(id); }
     // Plays all tweens on the widget's own object. `onFinish` stays registered: it is called each time that
-    // the longest of these tweens ends.
+    // the last one of them, in the order of the components, ends.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
     virtual void SetGray(bool gray) {}  // only images and buttons can be grey
 
