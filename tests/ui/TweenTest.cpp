@@ -209,6 +209,15 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     EXPECT_NEAR(image->GetFillAmount(), 0.5f, 0.05f);
 }
 
+TEST_F(TweenTest, AnglesStayInRangeIfTheEasingGoesBeyondTheEnd) {
+    auto scale = TweenScale::Begin(box, /*duration=*/1, Vec3(2));
+    auto angle = TweenRotation::Begin(box, /*duration=*/1, Vec3(0, 0, 90));
+    scale->easeType = angle->easeType = EaseType::easeOutBack;
+    stage.WaitSeconds(0.6f);
+    EXPECT_GT(Scale(), 2.05f) << "scales may go beyond the end";
+    EXPECT_NEAR(box->GetRect()->LocalEuler().z, 90, 0.01f);
+}
+
 TEST_F(TweenTest, SlidersCanFillSeveralTimes) {
     auto bar = box->Add<Slider>();
     auto tween = box->Add<TweenSlider>();

@@ -27,6 +27,9 @@ template <class Self, class T>
 class ValueTween : public UITweener {
 public:
     T from{}, to{};
+    // Some easings, such as easeOutBack, go beyond the end before they return to it. If this is true, the
+    // value stays between `from` and `to` even then.
+    static constexpr bool isClamped = false;
 
     // Starts a tween from the current value. If `tween` is null, reuses one of the object or adds one: see
     // UITweener::Begin().
@@ -54,6 +57,7 @@ public:
 
 protected:
     void OnUpdate(float factor, bool /*isFinished*/) override {
+        if (Self::isClamped) factor = std::clamp(factor, 0.0f, 1.0f);
         static_cast<Self*>(this)->SetCurrentValue(Interpolate(from, to, factor));
     }
 
@@ -82,6 +86,7 @@ private:
 // The alpha of a canvas group, or else of a graphic.
 class TweenAlpha final : public ValueTween<TweenAlpha, float> {
 public:
+    static constexpr bool isClamped = true;
     float CurrentValue();
     void SetCurrentValue(float alpha);
 };
@@ -89,6 +94,7 @@ public:
 // The colour of a renderer's material, or else of a graphic.
 class TweenColor final : public ValueTween<TweenColor, Colour> {
 public:
+    static constexpr bool isClamped = true;
     Colour CurrentValue();
     void SetCurrentValue(const Colour& colour);
 };
@@ -107,6 +113,7 @@ public:
 // degrees.
 class TweenRotation : public ValueTween<TweenRotation, Vec3> {
 public:
+    static constexpr bool isClamped = true;
     Vec3 CurrentValue() { return GetTransform()->LocalEuler(); }
     void SetCurrentValue(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
 };
@@ -131,6 +138,7 @@ public:
 // The value of a progress bar.
 class TweenProgressBarValue final : public ValueTween<TweenProgressBarValue, float> {
 public:
+    static constexpr bool isClamped = true;
     TweenProgressBarValue() { from = to = 1; }
     static Weak<TweenProgressBarValue> Begin(const Weak<SceneObject>& object, float duration, float from,
                                              float to, float startDelay = 0) {
