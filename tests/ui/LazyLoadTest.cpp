@@ -124,8 +124,8 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
         EXPECT_EQ(TextureOf(image), texture);
     }
     image->playsOnce = true;
-    stage.WaitSeconds(1.2f);
-    EXPECT_FALSE(image->IsEnabled()) << "with playsOnce, the image must be disabled at the end";
+    stage.WaitSeconds(0.2f);
+    EXPECT_FALSE(image->IsEnabled()) << "with playsOnce, the image must be disabled without a pause";
     EXPECT_EQ(stage.assetsInUse, 2) << "the image must keep both sprites";
     DestroyNow(film);
     EXPECT_EQ(stage.assetsInUse, 0);

@@ -127,9 +127,9 @@ void AnimatedImage::OnEnable() {
 void AnimatedImage::Update() {
     if (m_sprites.empty() || fps <= 0) return;
     accumulatedTime += Clock::Delta();
-    float length = static_cast<float>(m_sprites.size()) / static_cast<float>(fps) + delay;  // in seconds
+    float length = static_cast<float>(m_sprites.size()) / static_cast<float>(fps);  // in seconds
     if (playsOnce && accumulatedTime >= length) return SetEnabled(false);
-    accumulatedTime = std::fmod(accumulatedTime, length);
+    accumulatedTime = std::fmod(accumulatedTime, length + delay);
     size_t frame = static_cast<size_t>(accumulatedTime * static_cast<float>(fps));
     SetSprite(m_sprites[std::min(frame, m_sprites.size() - 1)]);  // The last one stays during the delay.
 }
