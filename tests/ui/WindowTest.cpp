@@ -339,6 +339,7 @@ TEST_F(WindowTest, WithoutAutoDestroyItIsNeverDestroyed) {
 TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
     stage.CreateWindowPrefab("test_without_logic.prefab", /*order=*/1);
     for (int i = 0; i < 2; ++i) {
+        ExpectErrorLine("can't find target uiloginc:test_without_logic.prefab");
         ExpectErrorLine("no logic :test_without_logic.prefab");
         UIEvent::ShowUIEvent("test_without_logic.prefab");
         stage.WaitSeconds(0.1f);

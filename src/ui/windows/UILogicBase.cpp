@@ -85,7 +85,10 @@ UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make,
 
 Ref<UILogicBase> UILogicMapper::MakeUILogic(const std::string& asset, const Weak<SceneObject>& root) {
     auto found = m_uilogicTypeDict.find(asset);
-    if (found == m_uilogicTypeDict.end()) throw std::runtime_error("no logic :" + asset);
+    if (found == m_uilogicTypeDict.end()) {
+        DebugUtil::LogError("can't find target uiloginc:", asset);
+        throw std::runtime_error("no logic :" + asset);
+    }
     nextRoot = root;  // for the constructor that make() calls
     auto logic = found->second.make();
     logic->OnInit();
