@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/kernel/TimeModule.h"
 #include "events/BridgeEvent.h"
 #include "events/UIEvent.h"
 #include "events/game/GuidWindowEvents.h"
@@ -133,6 +134,14 @@ TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedAfter30Seconds) {
     EXPECT_FALSE(Desk()) << "must be destroyed after 30 s";
     EXPECT_EQ(events, (Events{"shown 'hello'", "closing", "destroyed"}));
     EXPECT_EQ(stage.assetsInUse, 0);
+}
+
+TEST_F(WindowTest, ClosesWhileTimersArePaused) {
+    Open();
+    TimeModule::Instance().Pause = true;
+    UIEvent::HideUIEvent("test_desk.prefab");
+    stage.WaitSeconds(1);
+    EXPECT_FALSE(Desk()->Visible());
 }
 
 TEST_F(WindowTest, KeepsItsStateWhenReopened) {

@@ -78,7 +78,8 @@ void Frame::Hide() {
     if (!m_closing) return;  // A handler has opened the window again.
     SetReactsToTaps(false);
     float seconds = PlayHideTweens(*m_root);
-    TimeModule::Instance().SetTimeout(Bind<&Frame::setClose>(this), seconds);
+    TimeModule::Instance().SetTimeout(Bind<&Frame::setClose>(this), seconds, /*loop=*/false,
+                                      /*canPause=*/false);
 }
 
 // Called when the tweens for hiding have ended.

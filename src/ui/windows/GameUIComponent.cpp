@@ -126,7 +126,8 @@ void GameUIComponent::setHideEffect() {
     isHiding = true;
     // Unlike Visible(), IsActive() is false below an inactive parent, where tweens don't run.
     float seconds = m_object->IsActive() ? PlayHideTweens(*m_object) : 0;
-    TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::setClose>(this), seconds);
+    TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::setClose>(this), seconds, /*loop=*/false,
+                                      /*canPause=*/false);
 }
 
 // Called when the tweens for hiding have ended.
