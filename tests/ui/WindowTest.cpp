@@ -327,12 +327,17 @@ TEST_F(WindowTest, ItsCloseButtonClosesItWithASound) {
     EXPECT_EQ(stage.lastSound, "Button_Click_Common");
 }
 
-TEST_F(WindowTest, CanBeDestroyedAtOnce) {
-    Open();
-    UIEvent::HideUIWithParamEvent(
-        {.UIName = "test_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
-    EXPECT_FALSE(Desk());
-    EXPECT_EQ(stage.assetsInUse, 0);
+TEST_F(WindowTest, CanBeDestroyedAtOnceUnlessItHasTweensForHiding) {
+    for (std::string name : {"test_desk.prefab", "test_door.prefab"}) {
+        UIEvent::ShowUIEvent(name);
+        stage.WaitSeconds(0.1f);
+        UIEvent::HideUIWithParamEvent({.UIName = name, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+        bool hasTweens = name == "test_desk.prefab";
+        EXPECT_EQ(bool(FrameMgr::Instance().GetFrame(name)), hasTweens) << name;
+    }
+    stage.WaitSeconds(1);
+    EXPECT_TRUE(Desk() && !Desk()->Visible()) << "must have played its tweens, and stay in memory";
+    EXPECT_EQ(stage.assetsInUse, 1);
 }
 
 TEST_F(WindowTest, WithoutAutoDestroyItIsNeverDestroyed) {

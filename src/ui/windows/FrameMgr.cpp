@@ -266,8 +266,9 @@ void FrameMgr::removeDestoryAction(Frame& frame) {
 }
 
 void FrameMgr::destoryFrame(Frame& frame) {
-    if (frame.IsOpen()) return;  // opened again after the timer had expired, see setClose()
-    Ref<Frame> keep(&frame);     // keeps it in memory until the end of this function
+    // It was opened again after the timer had expired, or its tweens for hiding are still playing.
+    if (frame.Visible()) return;
+    Ref<Frame> keep(&frame);  // keeps it in memory until the end of this function
     std::erase(m_openOrLoading, frame.ResName);
     std::erase_if(mFrames, [&](auto& f) { return f.Raw() == &frame; });
     frame.Dispose();

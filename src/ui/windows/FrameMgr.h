@@ -27,8 +27,10 @@ struct OpenUIParams {
 // Request to close a window.
 struct HideUIParams {
     std::string UIName;
-    bool DestroyFrame = false;         // destroys the window even if its logic has AutoDestroy = false
-    float DestoryFrameDelayTime = 30;  // from closing to destruction, in seconds
+    bool DestroyFrame = false;  // destroys the window even if its logic has AutoDestroy = false
+    // From closing to destruction, in seconds. If the tweens for hiding take longer, the window isn't
+    // destroyed.
+    float DestoryFrameDelayTime = 30;
 };
 
 // A window of the game: its objects and its logic, which controls them. To close, it first plays its tweens
