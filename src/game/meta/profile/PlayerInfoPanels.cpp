@@ -130,7 +130,8 @@ void PlayerChangeIconComponent::OnChangedIconResponse(
     const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
     Replies::StopListening<&PlayerChangeIconComponent::OnChangedIconResponse>(this);
     constexpr int32_t changed = 1;
-    if (reply->result() == changed) GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    if (reply->result() == changed)  // The new picture comes with the player's data.
+        GameEvents::NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSPlayerInfoRequest>());
 }
 
 }  // namespace QuarinGame

@@ -11,7 +11,6 @@
 #include "config/tables/ShopTables.h"
 #include "events/SystemEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "events/game/PlayerEvents.h"
 #include "events/game/ShopEvents.h"
 #include "game/meta/store/IAPTools.h"
 #include "net/NetworkStatus.h"
@@ -116,7 +115,8 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
         if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(productId, /*isCredited=*/false);
         return;
     }
-    PlayerEvents::RequestLatestPlayerInfo();
+    // The diamonds come with the player's data. Without an id, the request is about the logged-in player.
+    NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerInfoRequest>());
     DoTransactionDone(productId);
     IAPTools::Instance().DoConfirmPendingPurchaseByID(productId);
     // If a receipt was sent twice, the server replies twice. The first reply has then cleared the id.

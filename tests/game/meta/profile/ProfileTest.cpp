@@ -4,10 +4,12 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "events/SystemEvents.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
 #include "platform/pointer/InputField.h"
 #include "platform/system/Device.h"
+#include "protocol/MessageCatalogue.h"
 #include "protocol/StatusCodes.h"
 #include "support/ErrorLines.h"
 #include "support/ManualServerStage.h"
@@ -52,11 +54,17 @@ TEST(Profile, ItsButtonsWorkWithARealServer) {
     EXPECT_TRUE(player->HasRenamed());
 
     // Choose another picture.
+    std::vector<int> blockingRequests;  // types of the requests that block the game until their reply
+    auto recordRequest = Platform::Bind([&](int type) { blockingRequests.push_back(type); });
+    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsg += recordRequest;
     stage.Tap(profile, "RawImage_head:Button");
     stage.WaitSeconds(0.5f);
     stage.Tap(profile, "Panel_exchangeimage:Panel:Scroll View:Viewport:Content[2]");  // the third picture
     stage.Tap(profile, "Panel_exchangeimage:Panel:Button");
     EXPECT_TRUE(stage.Until([&] { return player->PlayerIcon() == "image_player_size1_3.png"; }));
+    EXPECT_THAT(blockingRequests, ElementsAre(EngineCore::MessageDefine::CSPlayerRenewIconReq))
+        << "the player's data must be requested in the background";
+    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsg -= recordRequest;
 
     // Switch the music off, and copy the player's id.
     stage.Tap(profile, "Image_music");
