@@ -1,5 +1,7 @@
 #include "main/AutoPlayer.h"
 
+#include <SDL2/SDL_keyboard.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -305,6 +307,7 @@ void AutoPlayer::Zoom(const Vec2& at, float notches) {
     Frame();
 }
 void AutoPlayer::Type(const std::string& text) {
+    PointerInput::Key(SDLK_a, KMOD_CTRL);  // selects the old text, which is replaced
     PointerInput::Type(text);
     Frame();
 }

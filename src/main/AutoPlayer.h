@@ -46,7 +46,7 @@ public:
     void TapAt(const Platform::Vec2& at);
     // Turns the mouse wheel. A positive number zooms in.
     void Zoom(const Platform::Vec2& at, float notches);
-    void Type(const std::string& text);
+    void Type(const std::string& text);  // replaces the text of the selected input field
     // Debug commands, which only a server in test mode accepts.
     void AddProp(int64_t prop, int32_t count);  // puts items into the player's bag
     void UnlockAllScenes();

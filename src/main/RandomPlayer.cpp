@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <random>
 #include <sstream>
 #include <stdexcept>
@@ -18,6 +19,7 @@
 #include "platform/render/BoxCollider.h"
 #include "platform/system/Random.h"
 #include "ui/toolkit/EventTriggerListener.h"
+#include "ui/toolkit/LazyLoad.h"
 
 namespace QuarinGame {
 
@@ -36,6 +38,22 @@ std::string PathOf(const SceneObject& part, const SceneObject& window) {
     if (&part == &window) return "";
     auto above = PathOf(*part.Parent(), window);
     return above + (above.empty() ? "" : ":") + part.Name();
+}
+
+// Returns a point where the control gets taps, or nothing if something else covers it. Its own label or
+// picture doesn't count. If only the middle is covered, as on the comic page with the name field, this is
+// near a corner.
+std::optional<Vec2> PointToTap(const SceneObject& part) {
+    if (!part.GetRect()) return {};
+    Vec2 middle = AutoPlayer::CentreOf(part),
+         corner(KXGUI::KXGUITools::UICamera->WorldToScreen(part.GetRect()->WorldCorners()[0]));
+    for (auto point : {middle, glm::mix(middle, corner, 0.9f)}) {
+        Vec2 at = glm::round(point);
+        if (!AutoPlayer::IsOnScreen(at)) continue;
+        auto hits = EventSystem::HitsAt(at);
+        if (!hits.empty() && hits[0].object->IsPartOf(&part)) return at;
+    }
+    return {};
 }
 
 // Newcomers follow the tutorial, so they avoid the buttons that interrupt it.
@@ -113,15 +131,11 @@ private:
         for (auto& window : m_player.Windows()) {
             auto root = m_player.Find(window, "");
             auto add = [&](const SceneObject& part) {
-                if (!part.GetRect()) return;
-                Vec2 at = glm::round(AutoPlayer::CentreOf(part));
-                if (!AutoPlayer::IsOnScreen(at)) return;
-                // Skip the control if something else covers it. Its own label or picture doesn't count.
-                auto hits = EventSystem::HitsAt(at);
-                if (hits.empty() || !hits[0].object->IsPartOf(&part)) return;
+                auto at = PointToTap(part);
+                if (!at) return;
                 auto name = window + " " + PathOf(part, *root);
                 if (!m_isNewcomer || !IsAvoidedByNewcomers(name))
-                    targets.push_back({at, name, bool(part.Get<InputField>())});
+                    targets.push_back({*at, name, bool(part.Get<InputField>())});
             };
             // Widgets with a handler for taps, then text fields and other controls.
             for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(/*includeInactive=*/false))

@@ -158,7 +158,7 @@ const Command commands[] = {
          auto at = arguments.Point();
          player.Zoom(at, arguments.Number());
      }},
-    {"type", "TEXT", "types into the selected input field",
+    {"type", "TEXT", "replaces the text of the selected input field",
      [](auto& player, auto& arguments, auto&) { player.Type(arguments.Rest()); }},
     {"text", "WINDOW ID", "prints the text of a label",
      [](auto& player, auto& arguments, auto& output) {

@@ -1,7 +1,5 @@
 #include "main/StoryPlayer.h"
 
-#include <SDL2/SDL_keyboard.h>
-
 #include <algorithm>
 #include <functional>
 #include <map>
@@ -39,10 +37,7 @@ bool ReadNewcomerComic(AutoPlayer& player) {
     const std::string comic = "UI_comics_newhand_new", nameField = "Panel_8:Panel (1):RawImage:InputField";
     if (!player.IsShown(comic)) return false;
     if (player.TryTap(comic, "Panel_3:Panel:grid[0]:sure")) return true;
-    if (player.TryTap(comic, nameField)) {
-        PointerInput::Key(SDLK_a, KMOD_CTRL);  // replaces an old name
-        player.Type("Ada");
-    }
+    if (player.TryTap(comic, nameField)) player.Type("Ada");
     const Vec2 besidePanels{20, 20};  // A tap there continues the comic.
     auto hits = EventSystem::HitsAt(besidePanels);
     if (hits.empty() || !hits[0].object->IsPartOf(player.Find(comic, "").Get())) return false;

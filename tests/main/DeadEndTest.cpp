@@ -30,8 +30,8 @@ std::string FailureMessage(Platform::Rectangle button, Platform::Rectangle close
                            const std::string& command = "wander 300 1") {
     Stage stage;
     auto window = stage.CreateWindowPrefab("test_deadend.prefab", /*order=*/1);
-    AddObject<Platform::Image, Platform::Button>(*window, "button", button);
     AddObject<Platform::Image, Platform::Button>(*window, "close", closeButton);
+    AddObject<Platform::Image, Platform::Button>(*window, "button", button);  // in front of it
     EngineCoreEvents::UIEvent::ShowUIEvent("test_deadend");
     stage.WaitFor("test_deadend");
     std::istringstream lines(command);
@@ -50,6 +50,13 @@ TEST(RandomPlayer, FailsWithoutAWayToTheMainScreen) {
                                    "wander 300 1: no way leads to the main screen\nwindows: test_deadend\n"),
                                testing::HasSubstr("\ntapat 568 320 test_deadend button\n"),
                                testing::Not(testing::HasSubstr("close")), testing::EndsWith("\nhome\n")));
+}
+
+TEST(RandomPlayer, TapsBesideWhatCoversTheMiddleOfAButton) {
+    constexpr Platform::Rectangle aroundMiddle{0, 0, 400, 400};
+    EXPECT_THAT(FailureMessage(middle, aroundMiddle),
+                testing::AllOf(testing::StartsWith("wander 300 1: nothing can be tapped\n"),
+                               testing::HasSubstr("\ntapat 388 140 test_deadend close\n")));
 }
 
 TEST(RandomPlayer, FailsIfNothingCanBeTapped) {

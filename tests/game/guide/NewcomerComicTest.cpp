@@ -92,7 +92,6 @@ TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
     stage.Type("十一个字的名字实在太长了");  // too long, as Chinese characters count twice
     TapPage();
     ExpectAndCloseMessage("That name does not fit on the badge.");
-    stage.Find(comic, nameField)->Get<InputField>()->SetText("");
     stage.Tap(comic, nameField);
     stage.Type("Ada");
     TapPage();
