@@ -77,13 +77,15 @@ std::string InputField::ScrollLineToCaret() {
     auto fits = [&](size_t from, size_t to) {
         return m_label->WidthOf(std::string_view(m_text).substr(from, to - from)) <= room;
     };
+    // All loops end when the label is full, so that a very long text doesn't take longer.
+    size_t earliest = m_caret;  // If the visible part begins before this letter, the caret doesn't fit.
+    while (earliest > 0 && fits(PreviousLetter(earliest), m_caret)) earliest = PreviousLetter(earliest);
     size_t& first = m_firstShownByte;
-    first = m_editing ? std::min(first, m_caret) : 0;  // the loop below scrolls on to the caret
-    while (first < m_caret && !fits(first, m_caret)) first = NextLetter(first);
+    first = std::clamp(m_editing ? first : 0, earliest, m_caret);
     // Scroll back if that fills free space after the end of the text.
     while (first > 0 && fits(PreviousLetter(first), m_text.size())) first = PreviousLetter(first);
-    size_t end = m_text.size();
-    while (end > first && !fits(first, end)) end = PreviousLetter(end);
+    size_t end = first;
+    while (end < m_text.size() && fits(first, NextLetter(end))) end = NextLetter(end);
     return m_text.substr(first, end - first);
 }
 

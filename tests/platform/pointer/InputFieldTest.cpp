@@ -71,6 +71,16 @@ TEST_F(InputFieldTest, ALongLineScrollsWithTheCaret) {
     EXPECT_LE(label->PreferredWidth(), 200);
 }
 
+// Takes minutes if the field lays out the hidden part of the text again and again.
+TEST_F(InputFieldTest, AcceptsAVeryLongLine) {
+    Tap(0, 0);
+    std::string line(100'000, 'a');
+    WriteClipboard(line);
+    Key(SDLK_v, KMOD_CTRL);
+    EXPECT_EQ(field->GetText(), line);
+    EXPECT_LE(field->GetLabel()->PreferredWidth(), 200);
+}
+
 TEST_F(InputFieldTest, HasACharacterLimit) {
     field->characterLimit = 5;
     Tap(0, 0);
