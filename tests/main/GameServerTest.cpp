@@ -7,11 +7,15 @@
 #include <fstream>
 
 #include "client/session/HttpPingModule.h"
+#include "config/local/PlayerPrefTool.h"
 #include "platform/system/Http.h"
+#include "protocol/MessageCatalogue.h"
+#include "server/ServerFixture.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 
 using QuarinGame::HttpPingModule;
+namespace MessageDefine = EngineCore::MessageDefine;
 
 TEST(GameServer, KeepsItsPortWhileStopped) {
     GameServer server({"--players", ":memory:"});
@@ -64,4 +68,17 @@ TEST(GameServer, ExplainsWhyItCantStart) {
     // The text asks whether the disk is full or the folder can't be used.
     EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content").find("headquarters will not open"),
               std::string::npos);
+}
+
+TEST(GameServer, SimulatesALoginFromAnotherDevice) {
+    World world;
+    Platform::Folders::Set("", world.contentFolder + "/working", world.contentFolder + "/settings",
+                           world.contentFolder + "/data");
+    GameServer server(InTestMode(world.Arguments()));
+    EXPECT_FALSE(server.LogInElsewhere()) << "must fail while no account is stored";
+    TestClient player(server);
+    player.LogIn();
+    QuarinGame::PlayerPrefTool::SetUsername(player.identity, QuarinGame::ENUM_LOGIN_TYPE::E_GUEST);
+    EXPECT_TRUE(server.LogInElsewhere());
+    EXPECT_EQ(player.Send(CSPingRequest()), MessageDefine::ExceptionRemoteLoginResponse);
 }

@@ -6,7 +6,7 @@
 #include "config/tables/AllTables.h"
 #include "pack/Tables.h"
 #include "protocol/MessageCatalogue.h"
-#include "support/TestClient.h"
+#include "server/ServerFixture.h"
 
 using namespace QuarinGame;
 
@@ -39,7 +39,6 @@ protected:
     Reply Send(const auto& request) {
         return m_player->Send<Reply>(request);
     }
-    SCPlayerInfoResponse Info() { return Send<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
     std::vector<int64_t> PlayerOfficerIds() {
         auto list = Send<SCOfficerListResponse>(CSOfficerListRequest());
         std::vector<int64_t> ids;
@@ -99,7 +98,7 @@ protected:
         CSBuildingUnlockReq unlock;
         unlock.set_buildingid(id);
         ASSERT_FALSE(Send<SCBuildingUnlockResp>(unlock).has_responsestatus())
-            << "building " << id << " must be affordable at level " << Info().level();
+            << "building " << id << " must be affordable at level " << Info(*m_player).level();
     }
 
     // Playing one task must not complete others by accident, except for those that require a level.
@@ -125,13 +124,8 @@ protected:
             finish.set_chatid(task.conditionDialogueId);
             ASSERT_FALSE(Send<SCChatFinishResponse>(finish).has_status());
         }
-        while (Info().level() < task.conditionLevel) GainExperience();
-    }
-    void GainExperience() {
-        GmAddAttr experience;  // a debug command
-        experience.set_type(static_cast<int>(EUNM_BASE_REWARD::E_EXP));
-        experience.set_count(10'000);
-        m_player->Send(experience);
+        while (Info(*m_player).level() < task.conditionLevel)
+            AddAttribute(*m_player, static_cast<int>(EUNM_BASE_REWARD::E_EXP), 10'000);
     }
     // Returns 0 if the server hasn't given the player this task yet, or if its reward has been claimed.
     int64_t PlayerTaskId(const ConfTask& task) {
@@ -160,15 +154,9 @@ protected:
             MarkeBuyRequest buy;
             buy.set_marketitemid(item.id());
             buy.set_count(1);
-            for (int32_t held = PropCount(prop); held < needed; ++held)
+            for (int32_t held = PropCount(*m_player, prop); held < needed; ++held)
                 if (Send<MarkeBuyResponse>(buy).has_responsestatus()) return;
         }
-    }
-    int32_t PropCount(int64_t prop) {
-        auto bag = Send<SCPlayerPropResponse>(CSPlayerPropRequest());
-        for (auto& held : bag.playerprops())
-            if (held.propid() == prop) return held.count();
-        return 0;
     }
 };
 
@@ -272,11 +260,7 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
 
 // Exhibits are the objects in a scene. The player has to find the task exhibits, the others are decoration.
 TEST_F(Story, HasEnoughExhibitsForEachScene) {
-    GmAddAttr unlockScenes;       // a debug command
-    constexpr int masterKey = 4;  // an "attribute" that opens all scenes
-    unlockScenes.set_type(masterKey);
-    unlockScenes.set_count(1);
-    m_player->Send(unlockScenes);
+    AddAttribute(*m_player, masterKey, 1);  // unlocks all scenes
     for (auto* row : ConfScene::Array()) {
         m_player->PassTime(24 * 3600);  // restores the energy
         CSSceneEnterRequest enter;

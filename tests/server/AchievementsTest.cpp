@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "server/ServerFixture.h"
+
+TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
+    using namespace QuarinGame;
+    World world;
+    world.tables.Add(ConfTitle{.id = 2, .name = "regular"});
+    constexpr int type = static_cast<int>(AchievementGoal::SignIn);  // counts claimed daily rewards
+    // For the second and the third stage. The third one sets `finishtime` and gives the title in `nobility`.
+    auto setGoal = [&](int32_t count) {
+        world.tables.RemoveAll<ConfAchievement>();
+        world.tables.Add(ConfAchievement{
+            .id = 8, .progress3 = count, .progress2 = count, .progress1 = 1, .type = type, .nobility = "2"});
+    };
+    setGoal(2);
+    GameServer server(InTestMode(world.Arguments(world.contentFolder + "/players.db")));
+    TestClient player(server);
+    player.LogIn();
+    player.Send(CSPlayerCheckInReq());
+    auto achievement = [&] {
+        return player.Send<SCAchievementResponse>(CSAchievementRequest()).achievements(0);
+    };
+    auto titles = [&] { return player.Send<SCTitleResponse>(CSTitleRequest()).titles_size(); };
+    auto firstStageTime = TestClient::now;
+    EXPECT_EQ(achievement().finishtime1(), firstStageTime);
+    EXPECT_EQ(achievement().finishtime(), 0);
+    EXPECT_EQ(titles(), 1);  // the one that new players have
+
+    server.Stop();
+    setGoal(1);
+    server.Start();
+    player.PassTime(60);
+    player.Send(CSPingRequest());
+    auto changeTime = TestClient::now;
+    player.PassTime(60);
+    EXPECT_EQ(achievement().finishtime1(), firstStageTime);
+    EXPECT_EQ(achievement().finishtime2(), changeTime);
+    EXPECT_EQ(achievement().finishtime(), changeTime);
+    EXPECT_EQ(titles(), 2);
+}

@@ -1,0 +1,44 @@
+#include <gmock/gmock.h>
+
+#include "server/ServerFixture.h"
+
+// Here the player finishes all chapters before the next one is published.
+TEST(ServerWithNewTables, UnlocksAChapterThatIsPublishedLater) {
+    using namespace QuarinGame;
+    World world;
+    world.tables.Add(ConfChapter{.id = 2, .taskIds = {3}});
+    world.tables.Add(
+        ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = World::afterTask, .triggerValue = "2"});
+    GameServer server(InTestMode(world.Arguments(world.contentFolder + "/players.db")));
+    TestClient player(server);
+    auto publishChapters = [&](int32_t count) {
+        server.Stop();
+        world.tables.Set(ServiceSetting::OPEN_CHAPTERS, count);
+        server.Start();
+    };
+    auto tasks = [&] { return player.Send<SCTaskIdListResponse>(CSTaskIdListRequest()).taskidinfos(); };
+    auto states = [&] {
+        std::vector<int> states;
+        auto list = player.Send<SCChapterListResponse>(CSChapterListRequest());
+        for (auto& chapter : list.chapters()) states.push_back(chapter.status());
+        return states;
+    };
+    constexpr int open = 1, done = 2;
+    publishChapters(1);
+    player.LogIn();
+    for (int task : {1, 2}) {
+        GmFinishTask finish;
+        finish.set_taskid(task);
+        player.Send(finish);
+        CSTaskCommitRequest commit;
+        commit.set_playertaskid(tasks().at(0).playertaskid());
+        EXPECT_EQ(player.Send<SCTaskCommitResponse>(commit).result(), 0);
+    }
+    EXPECT_THAT(states(), testing::ElementsAre(done));
+    EXPECT_EQ(tasks().size(), 0) << "must not give tasks of a chapter that isn't published";
+
+    publishChapters(2);
+    player.Send(CSPingRequest());
+    EXPECT_THAT(states(), testing::ElementsAre(done, open));
+    EXPECT_EQ(tasks().size(), 1);
+}

@@ -1,0 +1,46 @@
+#include <gtest/gtest.h>
+
+#include <utility>
+
+#include "server/ServerFixture.h"
+
+using ServerLotteries = ServerFixture;
+
+TEST_F(ServerLotteries, DrawsPrizesFromTheCurrentWheel) {
+    LottoRequest request;
+    request.set_costtype(COST_COIN);
+    auto wheel = m_player.Send<LottoResponse>(request);
+    EXPECT_EQ(wheel.items_size(), 14);
+    LottoBuyRequest spin;
+    spin.set_lottoid(wheel.lottoid());
+    auto won = m_player.Send<LottoBuyResponse>(spin);
+    EXPECT_FALSE(won.has_responsestatus());
+    EXPECT_EQ(wheel.items(static_cast<int>(won.id()) - 1).propid(), won.props(0).propid());
+    spin.set_lottoid(wheel.lottoid() + 1);
+    EXPECT_TRUE(m_player.Send<LottoBuyResponse>(spin).has_responsestatus());
+}
+
+TEST_F(ServerLotteries, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
+    LottoRequest request;
+    request.set_costtype(COST_COIN);
+    auto wheel = m_player.Send<LottoResponse>(request);
+    auto fetchedNewWheel = [&] {
+        auto old = std::exchange(wheel, m_player.Send<LottoResponse>(request));
+        return old.lottoid() != wheel.lottoid();
+    };
+    EXPECT_FALSE(fetchedNewWheel());
+    m_player.PassTime(24 * 3600);
+    EXPECT_TRUE(fetchedNewWheel());
+
+    LottoBuyRequest spin;
+    spin.set_lottoid(wheel.lottoid());
+    for (bool isSpecial = false; !isSpecial;) {
+        EXPECT_FALSE(fetchedNewWheel());
+        auto won = m_player.Send<LottoBuyResponse>(spin);
+        ASSERT_FALSE(won.has_responsestatus());
+        isSpecial = wheel.items(static_cast<int>(won.id()) - 1).special();
+    }
+    EXPECT_FALSE(m_player.Send<LottoBuyResponse>(spin).has_responsestatus())
+        << "must still accept the old wheel, which the player sees until the next LottoRequest";
+    EXPECT_TRUE(fetchedNewWheel());
+}

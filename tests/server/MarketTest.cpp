@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include "protocol/StatusCodes.h"
+#include "server/ServerFixture.h"
+
+using namespace QuarinGame::MsgStatusCodeUtil;
+
+using ServerMarket = ServerFixture;
+
+TEST_F(ServerMarket, LimitsPurchasesInTheMarket) {
+    using enum QuarinGame::EUNM_BASE_REWARD;
+    for (auto money : {E_COIN, E_CASH}) AddAttribute(static_cast<int>(money), 2000);
+    MarketRequest list;
+    list.set_category(BLACK);
+    auto offer = m_player.Send<MarketResponse>(list).marketitems(0);
+    CSMarketItemRequest request;  // for the cheapest offer of a prop
+    request.set_propid(offer.sellid());
+    auto cheapest = m_player.Send<SCMarketItemResponse>(request).marketitems();
+    EXPECT_EQ(cheapest.id(), offer.id());
+    EXPECT_FALSE(cheapest.discountinfo().discounticon().empty());
+    MarkeBuyRequest buy;
+    EXPECT_GT(offer.id(), INT32_MAX)
+        << "must exceed 32 bits, so that tests notice a client that truncates ids";
+    buy.set_marketitemid(offer.id());
+    buy.set_count(offer.buylimit() + 1);
+    EXPECT_EQ(m_player.Send<MarkeBuyResponse>(buy).responsestatus().code(), MARKET_BUY_LIMIT);
+    buy.set_count(1);
+    auto before = Info(m_player);
+    int countBefore = PropCount(offer.sellid());
+    EXPECT_FALSE(m_player.Send<MarkeBuyResponse>(buy).has_responsestatus());
+    auto after = Info(m_player);
+    EXPECT_EQ(before.coin() + before.cash() - after.coin() - after.cash(),
+              offer.discountinfo().discountcost());
+    EXPECT_EQ(PropCount(offer.sellid()), countBefore + offer.sellcount());
+    EXPECT_EQ(m_player.Send<MarketResponse>(list).marketitems(0).buylimit(), offer.buylimit() - 1);
+}
+
+TEST_F(ServerMarket, RenewsTheBlackMarketWhenTheClockIsSetBack) {
+    constexpr int year = 365 * 24 * 3600;  // in seconds
+    MarketRequest list;
+    list.set_category(BLACK);
+    m_player.PassTime(year);
+    m_player.Send(list);
+    m_player.PassTime(-year);
+    auto next = m_player.Send<MarketResponse>(list).marketblack().nextupdatetime();
+    constexpr int64_t updateMillis = 6 * 3600 * 1000;
+    EXPECT_LE(next - TestClient::now, updateMillis);
+}
