@@ -46,7 +46,7 @@ bool HasFailed(const auto& reply) { return reply.has_responsestatus(); }
 // A cell of the window: an offer that can be selected.
 class ShopItemUIComponent final : public GameUIComponent {
 public:
-    void setItemData(const ShopItemData& item, bool isFirst) {
+    void setItemData(const ShopItemData& item, bool isSelected) {
         m_marketID = item.marketID;
         if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
         m_countText->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
@@ -56,8 +56,8 @@ public:
         m_originalPrice->SetText(item.m_oriPrice);
         m_discountBox->SetVisible(item.m_hasDis);
         m_discountText->SetText(item.DiscountText());
-        // Select the first cell. SetChecked() only calls OnChange() if the cell wasn't checked already.
-        if (isFirst) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
+        // SetChecked() only calls OnChange() if the cell wasn't checked already.
+        if (isSelected) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
         m_playsSound = true;
     }
 
@@ -144,6 +144,7 @@ class ShopUILogic final : public UILogicBase {
         HighlightTab(page, on);
         if (!on) return;
         m_curType = type;
+        m_curChooseID = -1;
         bool isBlackMarket = type == ShopType::BlackMarket;
         m_countdown->SetVisible(isBlackMarket);
         PlaceList(isBlackMarket);
@@ -175,15 +176,20 @@ class ShopUILogic final : public UILogicBase {
         page.label->SetColor(isChosen ? Colour{1, 1, 1, 1} : Colour{0.6784314f, 0.8862745f, 1, 1});
     }
 
-    // Shows these offers and selects the first.
+    // Shows these offers. The selected one stays selected, so that the player can buy another lot of it. If
+    // it is gone, selects the first.
     void ReflashShop(const ShopPropData& offers) {
         HideMarker();
         auto& items = offers.m_itemdata;
+        size_t selected = 0;
+        for (size_t i = 0; i < items.size(); ++i)
+            if (items[i].marketID == m_curChooseID) selected = i;
         m_info->SetVisible(!items.empty());
         m_emptyListText->SetVisible(items.empty());
         m_grid->EnsureSize<ShopItemUIComponent>(static_cast<int>(items.size()));
         for (size_t i = 0; i < items.size(); ++i)
-            m_grid->GetChild<ShopItemUIComponent>(static_cast<int>(i))->setItemData(items[i], i == 0);
+            m_grid->GetChild<ShopItemUIComponent>(static_cast<int>(i))
+                ->setItemData(items[i], /*isSelected=*/i == selected);
         m_grid->Widget()->SetAnchoredPosition({0, 0});
         m_refreshCost->SetText(offers.m_reflashCost);
     }

@@ -280,6 +280,32 @@ TEST(BlackMarket, UsesTheServersTime) {
     EXPECT_EQ(stage.requests.size(), 1u) << "only the request from opening the page: no offers are outdated";
 }
 
+// The client requests the offers again after each purchase.
+TEST(BlackMarket, NewListsKeepTheSelection) {
+    ManualServerStage stage;
+    stage.Open(market);
+    stage.Tap(market, "btnBlackMarket");
+    MarketResponse list;
+    list.set_category(BLACK);
+    for (int id : {1, 2, 3}) {
+        auto& offer = *list.add_marketitems();
+        offer.set_id(id);
+        offer.set_sellid(id);
+    }
+    auto selected = [&] { return stage.Text(market, "detail:Image:title"); };
+    stage.Receive(list);
+    stage.WaitSeconds(1);
+    auto first = selected();
+    stage.Tap(market, "Panel_prop:grid[1]");
+    auto second = selected();
+    EXPECT_NE(second, first);
+    stage.Receive(list);
+    EXPECT_EQ(selected(), second);
+    list.mutable_marketitems()->DeleteSubrange(1, 1);
+    stage.Receive(list);
+    EXPECT_EQ(selected(), first) << "the selected offer is gone";
+}
+
 TEST(BlackMarket, ALongListEndsAboveTheCountdown) {
     ManualServerStage stage;
     stage.Open(market);
