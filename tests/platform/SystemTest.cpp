@@ -341,7 +341,11 @@ TEST(NetworkAddress, DistinguishesPublicAndPrivateAddresses) {
                                    {"fe80::1", false},
                                    {"fd12::1", false},
                                    {"::ffff:127.0.0.1", false},
-                                   {"64:ff9b::10.0.0.1", false}}) {  // 10.0.0.1 through NAT64
+                                   {"::127.0.0.1", false},
+                                   {"64:ff9b::10.0.0.1", false},    // 10.0.0.1 through NAT64
+                                   {"64:ff9b:1::10.0.0.1", false},  // the same through a private gateway
+                                   {"2002:808:808::1", true},       // 8.8.8.8 through 6to4
+                                   {"2002:a00:1::1", false}}) {     // 10.0.0.1 through 6to4
         addrinfo *found = nullptr, hints{.ai_flags = AI_NUMERICHOST};
         ASSERT_EQ(getaddrinfo(text, nullptr, &hints, &found), 0) << text;
         EXPECT_EQ(IsPublicAddress(*found->ai_addr), isPublic) << text;

@@ -41,16 +41,17 @@ bool IsPublic(const in6_addr& address) {
     auto startsWith = [bytes](std::string_view prefix) {
         return std::memcmp(bytes, prefix.data(), prefix.size()) == 0;
     };
+    auto ipv4At = [bytes](int index) {
+        uint32_t ipv4;
+        std::memcpy(&ipv4, bytes + index, sizeof ipv4);
+        return ntohl(ipv4);
+    };
     using namespace std::string_view_literals;
     constexpr auto nat64 = "\x00\x64\xff\x9b\0\0\0\0\0\0\0\0"sv;  // 64:ff9b::, for IPv4 via a gateway
-    if (IN6_IS_ADDR_V4MAPPED(&address) || startsWith(nat64)) {
-        uint32_t ipv4;  // the last four bytes
-        std::memcpy(&ipv4, bytes + 12, sizeof ipv4);
-        return IsPublic(ntohl(ipv4));
-    }
-    bool isUniqueLocal = (bytes[0] & 0xfe) == 0xfc;  // fc00::/7, private networks
-    return !isUniqueLocal && !IN6_IS_ADDR_LOOPBACK(&address) && !IN6_IS_ADDR_UNSPECIFIED(&address) &&
-           !IN6_IS_ADDR_LINKLOCAL(&address) && !IN6_IS_ADDR_SITELOCAL(&address);
+    constexpr auto tunnel = "\x20\x02"sv;                         // 2002::, for IPv6 via IPv4 ("6to4")
+    if (IN6_IS_ADDR_V4MAPPED(&address) || startsWith(nat64)) return IsPublic(ipv4At(12));
+    if (startsWith(tunnel)) return IsPublic(ipv4At(2));
+    return (bytes[0] & 0xe0) == 0x20;  // 2000::/3, to which all other public addresses belong
 }
 
 // Compares the address and the port.
