@@ -64,13 +64,12 @@ void GetTutorialMask(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildR
 }
 
 void SaveTutorialMask(Player& player, const CSPlayerGuildUpdateRequest& request) {
-    auto& mask = request.guild();
-    constexpr size_t maxDigits = 10;
-    Demand(!mask.empty() && mask.size() <= maxDigits && mask.find_first_not_of("0123456789") == mask.npos,
-           NotAllowed);
+    auto mask = Platform::ParseInteger(request.guild());
+    // The client can't log in players with a larger mask.
+    Demand(mask && *mask >= 0 && *mask <= INT32_MAX, NotAllowed);
     // Requests can arrive out of order, so bits are only ever added.
-    auto& savedMask = player.state.tutorialmask();
-    player.state.set_tutorialmask(std::to_string(std::atoll(savedMask.c_str()) | std::atoll(mask.c_str())));
+    player.state.set_tutorialmask(
+        std::to_string(Platform::ParseIntegerOrZero(player.state.tutorialmask()) | *mask));
 }
 
 // Works without a login, as the login screen also has the feedback form.

@@ -57,3 +57,13 @@ TEST_F(ServerProfile, KeepsTutorialProgressWhenRequestsArriveOutOfOrder) {
     }
     EXPECT_EQ(m_player.Send<SCPlayerGuildResponse>(CSPlayerGuildRequest()).guild(), "7");
 }
+
+// The client can't log in players whose mask doesn't fit into 31 bits.
+TEST_F(ServerProfile, RefusesTutorialProgressThatLocksThePlayerOut) {
+    for (auto* mask : {"7", "2147483648", "9999999999", "-1", "x", ""}) {
+        CSPlayerGuildUpdateRequest update;
+        update.set_guild(mask);
+        m_player.Send(update);
+    }
+    EXPECT_EQ(m_player.Send<SCPlayerGuildResponse>(CSPlayerGuildRequest()).guild(), "7");
+}
