@@ -294,6 +294,21 @@ TEST_F(JigsawWithoutServer, ADropJoinsOneNeighbourEvenIfAnotherFingerDragsToo) {
     EXPECT_EQ(joined, 1);
 }
 
+TEST_F(JigsawWithoutServer, IsCompleteWhenOnlySmallGapsAreLeft) {
+    const float size = 120;  // of a piece
+    auto place = [&](int row, int column, float gap) {
+        SetPosition(std::to_string(row) + std::to_string(column), {size * column + gap, -size * row});
+    };
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column) place(row, column, /*gap=*/(row + column) % 2 ? 9 : 0);
+    place(3, 3, /*gap=*/40);
+    stage.PickUpAndDrop("00");
+    EXPECT_THAT(requests, Not(Contains("CSFinishRequest"))) << "piece 33 is too far away";
+    place(3, 3, /*gap=*/9);
+    stage.PickUpAndDrop("33");
+    EXPECT_THAT(requests, Contains("CSFinishRequest"));
+}
+
 TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
     EXPECT_THAT(requests, ElementsAre("CSStartRequest"));  // starts the server's clock
     Receive(SCStartResponse());

@@ -418,7 +418,7 @@ TEST_F(TaskPanel, NamesTheLockedBuildingThatATaskNeeds) {
     ReceivePermission(breakfast, /*canStart=*/false);
     stage.WaitFor("UI_popup_0");
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"),
-              "The Crumb & Anchor is not open to you yet. Open it, and this job can begin.");
+              "The Crumb & Anchor is not open to you yet. It is one of the houses that glow in the town.");
 }
 
 TEST_F(TaskPanel, ARewardTellsWhatTheTaskHasRevealedAndTheTextFits) {

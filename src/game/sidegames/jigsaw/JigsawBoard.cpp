@@ -92,7 +92,11 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> groupObject) {
     auto group = FindGroup(groupObject);
     if (!group) return;
     group->Shadow(false);
+    bool looksComplete = LooksComplete();
     bool hasJoined = JoinNeighbour(group);
+    // The last groups join all at once. Otherwise the jigsaw wouldn't end, and players couldn't see why.
+    while (looksComplete && JoinNeighbour(group, /*atAnyDistance=*/true)) {
+    }
     AudioEvents::PlayEffectAudio(
         hasJoined ? GameCustomAudioKey::jigsaw_putdone : GameCustomAudioKey::jigsaw_put, {});
     if (hasJoined) group->Shine();
@@ -102,13 +106,34 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> groupObject) {
     if (hasJoined && m_drag_able_parents_list.size() == 1) OnComplete();
 }
 
+// True if each group lies near enough to where it belongs, so that only small gaps are left.
+bool JigsawBoard::LooksComplete() const {
+    auto areNear = [this](const JigsawItem& a, const JigsawItem& b) {
+        for (auto& piece : a.Pieces())
+            for (auto& neighbour : b.Pieces())
+                if (IsNear(piece, neighbour)) return true;
+        return false;
+    };
+    // Collects the groups that are connected with the first one, directly or through others.
+    auto unconnected = m_drag_able_parents_list;
+    std::vector<Weak<JigsawItem>> connected{unconnected.front()};
+    unconnected.erase(unconnected.begin());
+    for (size_t i = 0; i < connected.size(); ++i)
+        std::erase_if(unconnected, [&](auto& group) {
+            bool isNear = areNear(*connected[i], *group);
+            if (isNear) connected.push_back(group);
+            return isNear;
+        });
+    return unconnected.empty();
+}
+
 // Joins only one group, even if several are near enough.
-bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
+bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved, bool atAnyDistance) {
     for (auto& piece : moved->Pieces())
         for (auto& group : m_drag_able_parents_list) {
             if (group == moved) continue;
             for (auto& neighbour : group->Pieces())
-                if (auto offset = IsNear(piece, neighbour)) {
+                if (auto offset = IsNear(piece, neighbour, atAnyDistance)) {
                     MoveAndCombine(moved, group, *offset);
                     return true;
                 }
@@ -118,8 +143,8 @@ bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
 
 // Returns the offset by which a piece must be moved to fit exactly to its neighbour. Empty if it is too far
 // away, or if the two aren't neighbours in the solved jigsaw. Neighbours can be diagonal.
-std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Piece& moved,
-                                        const JigsawItem::Piece& neighbour) const {
+std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Piece& moved, const JigsawItem::Piece& neighbour,
+                                        bool atAnyDistance) const {
     constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // in canvas units
     int right = moved.column - neighbour.column, down = moved.row - neighbour.row;
     if (std::abs(right) > 1 || std::abs(down) > 1) return {};
@@ -128,8 +153,8 @@ std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Piece& moved,
         neighbour.rect->GetTransform()->Position() + Vec3(m_logic_rect_size * Vec2(right, -down), 0);
     auto offset = target - moved.rect->GetTransform()->Position();
     float maxDistance = right != 0 && down != 0 ? m_oblique_near_dis : m_straight_near_dis;
-    if (glm::dot(Vec2(offset), Vec2(offset)) > maxDistance * maxDistance) return {};
-    return offset;
+    bool isNear = glm::dot(Vec2(offset), Vec2(offset)) <= maxDistance * maxDistance;
+    return isNear || atAnyDistance ? std::optional(offset) : std::nullopt;
 }
 
 void JigsawBoard::MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other,

@@ -25,11 +25,14 @@ private:
     void PutDownJigsaw(Weak<SceneObject> groupObject);
     Weak<JigsawItem> FindGroup(const Weak<SceneObject>& groupObject) const;
 
-    bool JoinNeighbour(const Weak<JigsawItem>& moved);  // false if no group is near enough
-    std::optional<Vec3> IsNear(const JigsawItem::Piece& moved, const JigsawItem::Piece& neighbour) const;
+    bool LooksComplete() const;
+    // Returns false if no group is near enough.
+    bool JoinNeighbour(const Weak<JigsawItem>& moved, bool atAnyDistance = false);
+    std::optional<Vec3> IsNear(const JigsawItem::Piece& moved, const JigsawItem::Piece& neighbour,
+                               bool atAnyDistance = false) const;
     void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
 
-    std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // all groups
+    std::vector<Weak<JigsawItem>> m_drag_able_parents_list;           // all groups
     const Vec2 m_logic_rect_size = GetTemplate()->GetRect()->Size();  // distance between neighbouring pieces
     Weak<KXGUI::TweenScale> m_ts;                                     // the win effect
 };

@@ -138,7 +138,8 @@ TEST_F(Market, TheClientOnlyRefusesIfTheBalanceIsTooLowForOneLot) {
     Buy(market, "btn_buy");
     Player().ChangeCoin(price - 1 - Player().Coin());
     stage.Tap(market, "btn_buy");
-    EXPECT_EQ(AnswerDialog(), "You are short of coins. Solve a case, or sell something.");
+    EXPECT_EQ(AnswerDialog(),
+              "You are short of coins. Search a place on the case map again, or sell something.");
 }
 
 TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
