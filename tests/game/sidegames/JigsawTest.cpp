@@ -309,6 +309,24 @@ TEST_F(JigsawWithoutServer, IsCompleteWhenOnlySmallGapsAreLeft) {
     EXPECT_THAT(requests, Contains("CSFinishRequest"));
 }
 
+// Row 1 is dropped between two parts that are 12 units off from each other. It is near enough only to row 0,
+// but fits to both parts when it has joined that one.
+TEST_F(JigsawWithoutServer, IsCompleteIfTheLastJoinClosesTheGaps) {
+    const float size = 120;  // of a piece
+    auto place = [&](int row, int column, const Vec2& position) {
+        SetPosition(std::to_string(row) + std::to_string(column), position);
+    };
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column)
+            place(row, column, row == 1 ? Vec2(size * column, 0) : Vec2(5000 + 1000 * row + 300 * column, 0));
+    for (auto* piece : {"11", "12", "13"}) stage.PickUpAndDrop(piece);
+    for (int row : {0, 2, 3})
+        for (int column = 0; column < 4; ++column)
+            place(row, column, {size * column + (row == 0 ? 8 : 20), size - size * row});
+    stage.PickUpAndDrop("13");
+    EXPECT_THAT(requests, Contains("CSFinishRequest"));
+}
+
 TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
     EXPECT_THAT(requests, ElementsAre("CSStartRequest"));  // starts the server's clock
     Receive(SCStartResponse());

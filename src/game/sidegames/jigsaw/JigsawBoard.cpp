@@ -92,11 +92,12 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> groupObject) {
     auto group = FindGroup(groupObject);
     if (!group) return;
     group->Shadow(false);
-    bool looksComplete = LooksComplete();
+    bool lookedComplete = LooksComplete();
     bool hasJoined = JoinNeighbour(group);
-    // The last groups join all at once. Otherwise the jigsaw wouldn't end, and players couldn't see why.
-    while (looksComplete && JoinNeighbour(group, /*atAnyDistance=*/true)) {
-    }
+    // The last groups join all at once. Otherwise the jigsaw wouldn't end, and players couldn't see why. The
+    // second check is necessary because JoinNeighbour() has moved this group.
+    if (lookedComplete || LooksComplete())
+        while (JoinNeighbour(group, /*atAnyDistance=*/true)) hasJoined = true;
     AudioEvents::PlayEffectAudio(
         hasJoined ? GameCustomAudioKey::jigsaw_putdone : GameCustomAudioKey::jigsaw_put, {});
     if (hasJoined) group->Shine();
