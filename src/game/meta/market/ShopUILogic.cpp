@@ -190,7 +190,7 @@ class ShopUILogic final : public UILogicBase {
         for (size_t i = 0; i < items.size(); ++i)
             m_grid->GetChild<ShopItemUIComponent>(static_cast<int>(i))
                 ->setItemData(items[i], /*isSelected=*/i == selected);
-        m_grid->Widget()->SetAnchoredPosition({0, 0});
+        if (selected == 0) m_grid->Widget()->SetAnchoredPosition({0, 0});  // scrolls to the selected offer
         m_refreshCost->SetText(offers.m_reflashCost);
     }
 

@@ -172,12 +172,13 @@ TEST_F(Market, BuyingSoundsLikeCoinsAndThenLikeTheCurrency) {
 }
 
 TEST_F(Market, TellsThePlayerThatAnOfferIsSoldOut) {
+    const std::string photograph = "Panel_prop:grid[prop_torn_photo.png]";  // at the end of the list
     OpenMarket();
     for (int i = 0; i < 3; ++i) {
-        stage.Tap(market, notebook);
+        stage.Tap(market, photograph);
         Buy(market, "btn_buy");
     }
-    stage.Tap(market, notebook);
+    EXPECT_TRUE(stage.CanTap(market, photograph)) << "the new list must keep the selected offer in view";
     EXPECT_EQ(stage.Text(market, remainingLots), "0");
     int32_t coins = Player().Coin();
     stage.Tap(market, "btn_buy");
