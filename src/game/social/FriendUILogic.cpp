@@ -174,6 +174,7 @@ void FriendUILogic::OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);  // shows a success message
+    m_add_friend_view->Clear();            // Otherwise the next id would be appended to this one.
 }
 
 // If the server rejects a request, the functions below fetch the unchanged list again.

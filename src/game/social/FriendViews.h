@@ -84,6 +84,10 @@ private:
 
 // Sends friend requests by player id.
 class AddFriendUI final : public BaseViewComponet<FriendUILogic> {
+public:
+    void Clear() { m_input->SetText(""); }
+
+private:
     void OnInit() override;
     void OnShow(const Platform::Value&) override;
     void OnInputChange();

@@ -75,6 +75,7 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     field->SetText("");
     EXPECT_EQ(addFriend("１００００１ "), Translated("friend_ask_for"))
         << "full-width digits must be accepted";
+    EXPECT_EQ(field->GetText(), "") << "must be ready for the next id";
     stage.Tap(friendsWindow, addFriendView + "Button_close");
     stage.WaitSeconds(0.5f);
     // Select another tab and return, since that requests the list of friends again.
