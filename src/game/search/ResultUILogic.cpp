@@ -178,7 +178,8 @@ private:
         m_title->SetText(
             LocalizeModule::GetString(isPerfect ? "UI_sence_win.perfectwin" : "UI_sence_win.normalwin"));
         if (!incident) return;
-        m_score_title->SetText(LocalizeModule::GetString("ui.eventIngame1.score") + ":");
+        m_score_title->SetText(LocalizeModule::GetString(
+            "UI_sence_win.score", {LocalizeModule::GetString("ui.eventIngame1.score")}));
         m_score_title->SetVisible(true);
         m_score_num->SetText(incident->score());
     }

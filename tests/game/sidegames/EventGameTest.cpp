@@ -116,6 +116,7 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
 
         stage.Tap(scoreWindow, continueButton);
         stage.WaitFor(resultWindow);
+        EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_score"), "Score:");
         EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_score:Text_1"), "100");
         EXPECT_NE(stage.Text(resultWindow, "Panel_win:Panel_1:Text"), "")
             << "the result must tell how it ended";
