@@ -163,6 +163,15 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
          " overlaps Image_"},  // either switch may be named first
         {"a/a.doc", "", "a.doc: unknown file type"},
     });
+    Write("a.png.svg", "");
+    EXPECT_THAT(Run(), HasSubstr("a.png.svg: must be in a subfolder"));
+}
+
+TEST_F(Pack, IgnoresFilesThatEditorsKeepBesideAnOpenFile) {
+    for (auto* file : {".desk.swp", "desk/.desk.prefab.json.swp", "desk/desk.prefab.json~",
+                       "../comics/.1-night.svg.swp", "../tables/Language/.~lock.story.csv#"})
+        Write(file, "?");
+    EXPECT_EQ(Run(), "");
 }
 
 // Each page of a comic is a puzzle: the player arranges its six panels so that a path leads through them all.

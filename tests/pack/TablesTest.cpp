@@ -300,6 +300,13 @@ TEST_F(Tables, ReportEachKindOfError) {
     }
 }
 
+TEST_F(Tables, ReportAnUnreadableLanguageFileWithoutTheTextsThatItLacks) {
+    CopySheets();
+    Change("Language/story.csv", "English", "Englisch");
+    EXPECT_THAT(Pack::MakeTables(copy, database),
+                ElementsAre("Language/story.csv: column 3 must be English instead of Englisch"));
+}
+
 TEST_F(Tables, ReportAllErrorsInOneRun) {
     CopySheets();
     Change("Language/officers.csv", "Patient", "Patient, very");

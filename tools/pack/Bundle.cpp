@@ -30,10 +30,16 @@ std::string ReadAll(const std::filesystem::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+bool IsEditorFile(const std::filesystem::path& file) {
+    auto name = file.filename().string();
+    return name.starts_with('.') || name.starts_with('#') || name.ends_with('~');
+}
+
 std::map<int, Source> ReadNumberedFiles(const std::filesystem::path& folder) {
     std::map<int, Source> files;
     for (auto& entry : std::filesystem::directory_iterator(folder)) {
         auto path = entry.path();
+        if (IsEditorFile(path)) continue;
         int number = std::atoi(path.filename().c_str());  // 0 if the name starts with no digit
         if (number <= 0)
             DebugUtil::LogError(path.native(), ": the file name must start with a number");

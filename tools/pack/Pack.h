@@ -68,6 +68,9 @@ void SetLightmapAreas(SourceJson& placements);
 
 SourceJson JsonList(const std::vector<std::string>& texts);
 std::string ReadAll(const std::filesystem::path& file);
+// Whether this is a backup, lock or swap file that an editor keeps beside an open file, such as "x.json~" or
+// ".x.json.swp". These files aren't content.
+bool IsEditorFile(const std::filesystem::path& file);
 
 // Reads the files of a folder. The key is the number that starts the file name: 1 for "1-night.svg".
 std::map<int, Source> ReadNumberedFiles(const std::filesystem::path& folder);

@@ -186,7 +186,10 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
     const auto requiredColumns = sheet.columns;  // sheet.columns also gets the further languages
     std::set<std::filesystem::path> files;
     if (std::filesystem::is_directory(folder / table))
-        for (auto& entry : std::filesystem::directory_iterator(folder / table)) files.insert(entry.path());
+        for (auto& entry : std::filesystem::directory_iterator(folder / table)) {
+            // Skips files that spreadsheets and editors keep beside an open one, such as ".~lock.story.csv#".
+            if (entry.is_regular_file() && entry.path().extension() == ".csv") files.insert(entry.path());
+        }
     else
         files.insert((folder / table).concat(".csv"));
 
@@ -621,7 +624,8 @@ private:
         for (size_t i = 0; i < lines.size(); ++i) {
             auto& where = lines[i].where;
             if (cell(i, "jumpcontens").empty()) continue;
-            if (cell(i, "jumptype") == "2")  // answers of type 1 are pictures
+            // Answers of type 1 are pictures.
+            if (cell(i, "jumptype") == "2" && m_sheets["Language"].hasAllKeys)
                 for (auto& text : ReferencesIn(cell(i, "jumpcontens"), Names))
                     if (!m_sheets["Language"].keys.contains(text))
                         ReportError(where, ", jumpcontens: there is no text ", text, " in Language");

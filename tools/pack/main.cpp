@@ -48,7 +48,7 @@ void WriteAll(const fs::path& path, const std::string& bytes) {
 std::vector<fs::path> FilesOf(const fs::path& folder) {
     std::vector<fs::path> files;
     for (auto& entry : fs::recursive_directory_iterator(folder))
-        if (entry.is_regular_file()) files.push_back(entry.path());
+        if (entry.is_regular_file() && !IsEditorFile(entry.path())) files.push_back(entry.path());
     std::sort(files.begin(), files.end());
     return files;
 }
@@ -191,7 +191,10 @@ std::vector<BundleJob> ListJobs(const fs::path& content) {
                                 {"jigsaws.bundle", content / "jigsaws", PackJigsaws},
                                 {"jigsaws_list.bundle", content / "jigsaws", PackJigsawList}};
     for (auto& entry : fs::directory_iterator(content / "bundles"))
-        jobs.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder});
+        if (entry.is_directory())
+            jobs.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder});
+        else if (!IsEditorFile(entry.path()))
+            DebugUtil::LogError(entry.path().native(), ": must be in a subfolder, which becomes a bundle");
     std::sort(jobs.begin(), jobs.end(), [](auto& a, auto& b) { return a.name < b.name; });
     return jobs;
 }
