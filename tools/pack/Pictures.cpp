@@ -10,6 +10,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <regex>
 #include <sstream>
 
 #include "pack/Pack.h"
@@ -149,7 +150,25 @@ static void PackExpression(const Source& source, const std::string& expression, 
     }
 }
 
+// Reports invalid values of the attributes that PackExpression() reads.
+static void CheckAttributes(const Source& source) {
+    const std::string number = "\\s*-?[0-9.]+", fourNumbers = "(" + number + "\\s+){3}" + number;
+    struct Attribute {
+        const char* name;
+        std::string form;
+        const char* example;
+    };
+    for (auto& [name, form, example] :
+         {Attribute{"data-border", fourNumbers, "12 12 12 12"}, Attribute{"data-photo", number, "420"},
+          Attribute{"data-cuts", "(\\s*\\S+\\.png\\s" + fourNumbers + ")+", "head.png 20 10 80 64"}}) {
+        auto value = SvgAttribute(source.bytes, name);
+        if (!value.empty() && !std::regex_match(value, std::regex(form + "\\s*")))
+            source.ReportError(/*line=*/1, name, " must look like \"", example, "\"");
+    }
+}
+
 void PackPicture(const Source& source, Bundle& bundle) {
+    CheckAttributes(source);
     std::set<std::string> expressions{""};
     const std::string prefix = "class=\"face ";
     for (auto at = source.bytes.find(prefix); at != source.bytes.npos; at = source.bytes.find(prefix, at)) {
@@ -176,9 +195,12 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         ++number;
         std::istringstream fields(line);
         std::string name, symbol;
-        double size = 64;
-        if (!(fields >> name >> symbol) || name.starts_with("#")) continue;
-        fields >> size;
+        double size = 0;
+        if (!(fields >> name) || name.starts_with("#")) continue;
+        if (!(fields >> symbol >> size) || size <= 0) {
+            source.ReportError(number, "must have a name, an emoji and a size");
+            continue;
+        }
         if (!font) return source.ReportError(number, "can't open the emoji font ", emojiFont);
         // Decodes the first code point from UTF-8. Others, such as variation selectors, are ignored.
         auto codePoint = [&] {

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <numbers>
 #include <regex>
+#include <set>
 
 #include "pack/Pack.h"
 
@@ -39,6 +40,21 @@ double Frequency(const std::string& note) {
     int octave = at < note.size() ? note[at] - '0' : 4;
     // A4, 9 semitones above C4, has 440 Hz.
     return 440 * std::pow(2.0, (step - 9 + (octave - 4) * 12) / 12.0);
+}
+
+// Reports misspelt fields and invalid values, which would otherwise silently change the sound.
+bool IsValidVoice(const SourceJson& voice) {
+    static const std::set<std::string> waves{"sine", "square", "triangle", "saw", "noise", "bell"},
+        numbers{"start", "from", "to", "seconds", "attack", "decay", "volume"};
+    for (auto& [name, value] : voice.members) {
+        if (name == "wave" && !waves.contains(value.text))
+            return value.ReportError("unknown wave \"", value.text, "\""), false;
+        if (numbers.contains(name) && (value.kind != SourceJson::Kind::Number || value.number < 0))
+            return value.ReportError(name, " must be a number, and not below 0"), false;
+        if (name != "wave" && name != "notes" && !numbers.contains(name))
+            return value.ReportError("a voice has no field \"", name, "\""), false;
+    }
+    return true;
 }
 
 // A sample of a wave form, from -1 to 1. periods: how many have passed since the start of the tone.
@@ -92,6 +108,7 @@ void PackSound(const Source& source, Bundle& bundle) {
     double endOfNotes = 0;                              // in seconds
     std::vector<double> mix;
     for (auto& voice : voices->items) {
+        if (!IsValidVoice(voice)) continue;
         auto notes = voice.TextOf("notes");
         double at = NumberOr(voice, "start", 0);
         if (notes.empty()) {
