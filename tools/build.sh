@@ -64,8 +64,8 @@ build() {
         return 0
     fi
     if ! mkdir -p "$project/build" 2>/dev/null || [ ! -w "$project/build" ]; then
-        echo "The game isn't built yet, and you have no write access to $project/build" >&2
-        echo "Ask the owner to run ./play once, or copy the folder." >&2
+        echo "Can't build: you have no write access to $project/build" >&2
+        echo "Copy the folder. To play without a copy, ask the owner to run ./play once." >&2
         exit 1
     fi
     exec 9>"$folder.lock"
