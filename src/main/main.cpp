@@ -129,7 +129,9 @@ int RunScriptFile(const std::string& file, GameServer* server) {
         return result;
     }
     std::ifstream commands(file);
-    if (commands) return QuarinGame::RunScript(commands, std::cout, server);
+    // A folder can be opened like an empty file.
+    if (commands && !std::filesystem::is_directory(file))
+        return QuarinGame::RunScript(commands, std::cout, server);
     std::cerr << "can't read " << file << "\n";
     return 1;
 }
