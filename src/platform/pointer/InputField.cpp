@@ -232,7 +232,11 @@ void InputField::OnKey(int key, int modifiers) {
         if (key == SDLK_a) m_anchor = 0, m_caret = m_text.size();
         if ((key == SDLK_c || key == SDLK_x) && hasSelection) WriteClipboard(selectedText());
         if (key == SDLK_x && hasSelection) ReplaceSelection("");
-        if (key == SDLK_v) ReplaceSelection(ReadClipboard());
+        if (key == SDLK_v) {
+            // Without text in the clipboard, for example after copying a picture, the selection stays.
+            auto pasted = ReadClipboard();
+            if (!pasted.empty()) ReplaceSelection(pasted);
+        }
         return;
     }
     switch (key) {

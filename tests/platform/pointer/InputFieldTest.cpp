@@ -111,6 +111,15 @@ TEST_F(InputFieldTest, PastedLineBreaksBecomeSpaces) {
     EXPECT_EQ(field->GetText(), "two lines");
 }
 
+TEST_F(InputFieldTest, PastingNoTextKeepsTheSelectedText) {
+    Tap(0, 0);
+    Type("text");
+    WriteClipboard("");
+    Key(SDLK_a, KMOD_CTRL);
+    Key(SDLK_v, KMOD_CTRL);
+    EXPECT_EQ(field->GetText(), "text");
+}
+
 TEST_F(InputFieldTest, ArrowKeysMoveBetweenLines) {
     field->multiLine = true;
     field->GetLabel()->GetRect()->SetSizeDelta({200, 120});
