@@ -104,9 +104,20 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
     }
 }
 
+// Whether the key's letter isn't a Latin one, as on Russian and Greek keyboards.
+bool IsNonLatinLetter(const SDL_Keysym& key) {
+    constexpr int lastLatinLetter = 0x24F;
+    return key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z && key.sym > lastLatinLetter;
+}
+
 void HandleKey(const SDL_KeyboardEvent& event) {
     auto key = event.keysym.sym;
     if (event.repeat && (key == SDLK_F11 || key == SDLK_ESCAPE)) return;  // ignore the repeats of a held key
+    if ((event.keysym.mod & KMOD_CTRL) && IsNonLatinLetter(event.keysym)) {
+        // Shortcuts such as Ctrl+C are where a US keyboard has them.
+        key = SDLK_a + (event.keysym.scancode - SDL_SCANCODE_A);
+        SDL_FlushEvent(SDL_TEXTINPUT);  // some layouts also send the letter as text
+    }
     if (key == SDLK_F11)
         ToggleFullScreen();
     else

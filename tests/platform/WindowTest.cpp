@@ -10,6 +10,7 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
+#include "platform/pointer/PointerEvent.h"
 #include "platform/render/Camera.h"
 #include "platform/render/Device.h"
 #include "support/ErrorLines.h"
@@ -85,5 +86,27 @@ TEST(Window, PausesWhileMinimised) {
     SDL_PushEvent(&minimised);  // only the event: the window isn't minimised, so the pause ends at once
     FrameLoop::RunFrame();
     EXPECT_EQ(recorder->log, "pause resume frame ");
+    Window::Close();
+}
+
+TEST(Window, ShortcutsWorkOnKeyboardsWithoutLatinLetters) {
+    struct KeyRecorder : Component, TextInputHandler {
+        std::string log;
+        void OnKey(int key, int modifiers) override { log += static_cast<char>(key); }
+        void OnTextInput(const std::string& text) override { log += text; }
+    };
+    ASSERT_TRUE(Window::Open("test", 200, 100));
+    auto object = SceneObject::Create("object");
+    auto recorder = object->Add<KeyRecorder>();
+    object->Add<EventSystem>()->Select(object.Get());
+    SDL_Event key{}, text{};
+    key.type = SDL_KEYDOWN;
+    key.key.keysym = {.scancode = SDL_SCANCODE_C, .sym = 0x441 /* a Russian letter */, .mod = KMOD_LCTRL};
+    text.type = SDL_TEXTINPUT;
+    SDL_strlcpy(text.text.text, "с", sizeof text.text.text);
+    SDL_PushEvent(&key);
+    SDL_PushEvent(&text);
+    FrameLoop::RunFrame();
+    EXPECT_EQ(recorder->log, "c") << "the Latin letter of the key, and no text";
     Window::Close();
 }
