@@ -177,8 +177,10 @@ void InputField::OnDisable() {
 }
 
 void InputField::ReplaceSelection(std::string replacement) {
-    std::erase(replacement, '\r');
+    std::replace(replacement.begin(), replacement.end(), '\t', ' ');
     if (!multiLine) std::replace(replacement.begin(), replacement.end(), '\n', ' ');
+    // Other control characters would be invisible.
+    std::erase_if(replacement, [](char c) { return (c >= 0 && c < ' ' && c != '\n') || c == '\x7F'; });
     std::string before = m_text.substr(0, SelectionStart()), after = m_text.substr(SelectionEnd());
     // Beyond the limit, new text is cut off; existing text stays.
     if (characterLimit > 0)

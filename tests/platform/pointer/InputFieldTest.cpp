@@ -111,6 +111,13 @@ TEST_F(InputFieldTest, PastedLineBreaksBecomeSpaces) {
     EXPECT_EQ(field->GetText(), "two lines");
 }
 
+TEST_F(InputFieldTest, PastedControlCharactersAreRemoved) {
+    Tap(0, 0);
+    WriteClipboard("two\tcells\x01\x1B\x7F, 侦探");
+    Key(SDLK_v, KMOD_CTRL);
+    EXPECT_EQ(field->GetText(), "two cells, 侦探");
+}
+
 TEST_F(InputFieldTest, PastingNoTextKeepsTheSelectedText) {
     Tap(0, 0);
     Type("text");
