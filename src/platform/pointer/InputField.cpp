@@ -20,6 +20,8 @@ namespace Platform {
 // Draws the caret and the selection over a label.
 class CaretGraphic final : public Graphic {
 public:
+    float labelScrolledBy = 0;  // see ScrollLinesToCaret()
+
     void SetRectangles(std::vector<Rectangle> rectangles) {
         if (std::exchange(m_rectangles, rectangles) != rectangles) MarkVerticesDirty();
     }
@@ -89,6 +91,20 @@ std::string InputField::ScrollLineToCaret() {
     return m_text.substr(first, end - first);
 }
 
+// Moves the label of a multi-line field until the line with the caret is visible. A Mask on the field hides
+// the lines outside. Both areas are those of a caret; scrolledBy is how far the label has moved up.
+static void ScrollLinesToCaret(Text& label, const Rectangle& caret, const Rectangle& endOfText,
+                               float& scrolledBy) {
+    auto rect = label.GetRect();
+    auto room = rect->Rect();
+    float y = std::max(scrolledBy, room.y - caret.y);
+    y = std::min({y, room.Top() - caret.Top(), room.y - endOfText.y});  // no free space after the last line
+    y = std::max(y, 0.0f);
+    if (y == scrolledBy) return;
+    rect->SetAnchoredPosition(rect->AnchoredPosition() + Vec2(0, y - scrolledBy));
+    scrolledBy = y;
+}
+
 void InputField::UpdateCaret() {
     if (!m_label || (!m_editing && !m_caretGraphic)) return;
     if (!m_caretGraphic) {
@@ -102,6 +118,9 @@ void InputField::UpdateCaret() {
         m_caretGraphic->SetRayTarget(false);
         caretObject->JoinScene(m_label->Owner().Get());
     }
+    if (multiLine)
+        ScrollLinesToCaret(*m_label, m_label->CaretAt(m_caret), m_label->CaretAt(m_text.size()),
+                           m_caretGraphic->labelScrolledBy);
     auto caretAreaAt = [&](size_t byte) {
         size_t shownEndByte = m_firstShownByte + m_label->GetText().size();
         return m_label->CaretAt(std::clamp(byte, m_firstShownByte, shownEndByte) - m_firstShownByte);

@@ -142,6 +142,28 @@ TEST_F(InputFieldTest, ArrowKeysMoveBetweenLines) {
     EXPECT_EQ(field->GetText(), "abc1\ndef2");
 }
 
+TEST_F(InputFieldTest, ManyLinesScrollWithTheCaret) {
+    field->multiLine = true;
+    auto label = field->GetLabel();
+    label->SetAlignment(Text::Alignment::UpperLeft);
+    label->GetRect()->SetSizeDelta({200, 100});
+    // The caret before this byte, relative to the centre of the field.
+    auto caretAt = [&](size_t byte) {
+        auto area = label->CaretAt(byte);
+        area.y += label->GetRect()->AnchoredPosition().y;
+        return area;
+    };
+    Tap(0, 0);
+    for (int i = 0; i < 10; ++i) Key(SDLK_RETURN);
+    EXPECT_GE(caretAt(10).y, -50.01f);
+    EXPECT_GT(caretAt(0).y, 50) << "the first line must have scrolled out";
+    for (int i = 0; i < 10; ++i) Key(SDLK_UP);
+    EXPECT_LE(caretAt(0).Top(), 50.01f);
+    Key(SDLK_END);
+    field->SetText("");
+    EXPECT_EQ(label->GetRect()->AnchoredPosition().y, 0);
+}
+
 TEST_F(InputFieldTest, TypingDoesNotMoveEarlierWords) {
     field->multiLine = true;
     auto label = field->GetLabel();
