@@ -76,6 +76,8 @@ TEST(ServerFile, WaitsForTheLockOfAnotherServer) {
     std::string file = world.contentFolder + "/players.db";
     QuarinGame::SqliteDatabase other(file);
     other.Open();
+    // The server tries again and again, which can block the COMMIT for a moment.
+    other.ExecuteQuery("PRAGMA busy_timeout = 5000");
     other.ExecuteScript("BEGIN IMMEDIATE;");
     GameServer server(InTestMode(world.Arguments(file)));
     std::this_thread::sleep_for(std::chrono::milliseconds(500));
