@@ -392,8 +392,8 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.WaitFor(dialog, 20);
     stage.server.Start();
     Answer(toLoginButton);
-    ASSERT_TRUE(IsIn(ClientFSM::LOGIN)) << "the login screen must open at once";
     Receive(SCPingResponse());
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
     // A pause must not start a login either. During a session, it makes the client request player data.
     stage.Minimise(true);
     stage.Minimise(false);
@@ -403,6 +403,24 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     EXPECT_THAT(stage.Windows(), Contains(loginScreen));
     EXPECT_THAT(stage.Windows(), Not(Contains(loadingScreen)));
     Play();
+}
+
+// A talk sends requests when it closes. While the server can't be reached, they fail.
+TEST_F(Session, OpensNoOfflineDialogAfterReturningToLogin) {
+    AllowConnectionErrors();
+    stage.ReachLogin();
+    Play();
+    stage.WaitSeconds(3);
+    constexpr int64_t anyTalk = 101;
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+        {.UIName = UIDefine::UI_SCENETALK, .Param = anyTalk});
+    stage.WaitFor("UI_castchat_1");
+    stage.server.Stop();
+    stage.WaitFor(dialog, 20);
+    Answer(toLoginButton);
+    stage.WaitSeconds(8);
+    EXPECT_THAT(stage.Windows(), Contains(loginScreen));
+    EXPECT_THAT(stage.Windows(), Not(Contains(dialog)));
 }
 
 // Gives the client links to all packaged files but one. Folder::Write() replaces a link, not its target.

@@ -224,11 +224,6 @@ void LoadingManager::OnReconnectResponse() {
     GameEvents::NetWorkEvents::OnReconnected(lostRequests);
 }
 
-void LoadingManager::BackToLogin() {
-    LoginUtil::EndLogin();
-    if (GameRoot::Instance()->IsLoginState()) return;
-    ResourceEvent::LeaveScene();
-    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);  // closes all windows of the game
-}
+void LoadingManager::BackToLogin() { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); }
 
 }  // namespace QuarinGame
