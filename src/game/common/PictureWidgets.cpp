@@ -33,7 +33,7 @@ public:
         if (!m_transfer->IsDone()) return false;
         if (!m_transfer->Error().empty()) return Fail(m_transfer->Error());
         if (!m_picture) {
-            DebugUtil::Log("QUARIN2 : DOWNLOAD COMPELETE! RESULTS SIZE = ", m_transfer->Bytes().size());
+            DebugUtil::Log("QUARIN : DOWNLOAD COMPELETE! RESULTS SIZE = ", m_transfer->Bytes().size());
             m_picture = std::make_shared<Picture>();
             Workers::Queue([picture = m_picture, bytes = m_transfer->Bytes()] {
                 constexpr int maxSize = 2048;  // width and height, in pixels
