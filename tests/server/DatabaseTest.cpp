@@ -198,14 +198,9 @@ TEST(ServerFile, SurvivesAFullDisk) {
 
     TestClient player(server);
     player.LogIn();
-    GmAddAttr unlockScenes;
-    unlockScenes.set_type(masterKey);
-    unlockScenes.set_count(1);
-    player.Send(unlockScenes);
-    GmAddAttr diamonds;  // Renaming costs one each time.
-    diamonds.set_type(static_cast<int>(QuarinGame::EUNM_BASE_REWARD::E_CASH));
-    diamonds.set_count(1000);
-    player.Send(diamonds);
+    AddAttribute(player, masterKey, 1);
+    // Renaming costs one diamond each time.
+    AddAttribute(player, static_cast<int>(QuarinGame::EUNM_BASE_REWARD::E_CASH), 1000);
     GmAddProp parcel;
     parcel.set_propid(World::parcel);
     parcel.set_count(1);

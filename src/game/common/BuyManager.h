@@ -22,9 +22,9 @@ class BuyManager final : public EngineCore::Singleton<BuyManager> {
 public:
     BuyManager();
 
-    // Buys an offer market_count times, and gets prop_count props each time. If the player has less than
-    // `cost`, a dialog opens instead: the market passes the price of a single lot here, and searches that of
-    // all. `cost` isn't sent: the server calculates the price itself.
+    // Buys an offer market_count times, and gets prop_count props each time.
+    // cost: if the player has less, a dialog opens instead. The market passes the price for market_count = 1,
+    // the window that sells tools during a search the total price. The server calculates the price itself.
     // shop: the window with the offer. A dialog that asks for confirmation closes together with it.
     void ShopBuy(EngineCore::Hideable& shop, int64_t marketID, int32_t market_count, int32_t prop_count,
                  ShopType type, int32_t cost, CostType costType);
