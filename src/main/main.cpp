@@ -68,8 +68,8 @@ bool ParseOptions(int count, char** words) {
 bool ApplyOptions() {
     auto renderer = options["--renderer"], guide = options["--guide"], address = options["--server"],
          resources = options["--resources"];
-    if (!renderer.empty() && renderer != "count" && renderer != "shots") {
-        std::cerr << "--renderer must be count or shots, not " << renderer << "\n";
+    if (!renderer.empty() && renderer != "count" && renderer != "frames") {
+        std::cerr << "--renderer must be count or frames, not " << renderer << "\n";
         return false;
     }
     // The server would store a --guide outside this range as progress, and then refuse the login for good.
@@ -195,10 +195,11 @@ private:
         m_server.emplace(arguments);
     }
 
-    // The renderer "count" only counts draw calls, and "shots" draws only the pictures that a script takes.
+    // The renderer "count" only counts draw calls. Scripts draw only the pictures that they take, unless
+    // --renderer is given: drawing each frame takes most of their time.
     static bool OpenDevices() {
         bool draws = options["--renderer"] != "count";
-        drawsEachFrame = options["--renderer"] != "shots";
+        drawsEachFrame = options["--drive"].empty() || !options["--renderer"].empty();
         if (draws && !Window::Open("Quarin")) return false;
         AudioSource::OpenDevice();
         Folders::SetStandard();

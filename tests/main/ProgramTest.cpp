@@ -50,7 +50,7 @@ TEST(Program, RefusesInvalidValues) {
          {std::pair{"--guide", "all"}, {"--guide", "131072"}, {"--renderer", "unknown"}}) {
         ProgramRun run(std::string(option) + " " + value);
         EXPECT_EQ(run.exitCode, 1) << option << " " << value;
-        // The program prints, for example, "--renderer must be count or shots, not unknown".
+        // The program prints, for example, "--renderer must be count or frames, not unknown".
         EXPECT_NE(run.output.find(std::string("not ") + value), std::string::npos) << run.output;
     }
     // With --attached, the server quits at the end of its input. Without it, a server that accepts an invalid
