@@ -408,9 +408,9 @@ TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
         stage.WaitSeconds(1);
         if (shop == coinShop) {
             int32_t coins = Player().Coin();
-            EXPECT_EQ(stage.Text(shop, "grid[0]:count"), "x200");
+            EXPECT_EQ(stage.Text(shop, "grid[0]:count"), "x100");
             Buy(shop, "grid[0]:btnbuy");
-            EXPECT_EQ(Player().Coin(), coins + 200);
+            EXPECT_EQ(Player().Coin(), coins + 100);
         }
         stage.Tap(shop, "Button_close");
         stage.WaitUntilGone(shop);
