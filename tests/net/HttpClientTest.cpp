@@ -1,10 +1,13 @@
 #include "main/ReplyDelay.h"
 #include "net/HttpClient.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 
 #include <atomic>
 #include <future>
+#include <thread>
 
 #include "events/SystemEvents.h"
 #include "net/NetworkStatus.h"
@@ -302,4 +305,26 @@ TEST(HttpClient, EndsPendingRequestsWhenTheWorkersStop) {
     Platform::Workers::Stop();  // must not wait for the server's response
     release.set_value();
     client.WaitAndGetRecord();
+}
+
+// Replaces the function with which curl looks up hosts: the name server doesn't answer for "slow.example".
+static std::atomic<bool> hasLookupStarted = false;
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** result) {
+    if (host && std::string_view(host) == "slow.example") {
+        hasLookupStarted = true;
+        hasLookupStarted.notify_all();
+        std::this_thread::sleep_for(std::chrono::seconds(20));
+    }
+    static auto* original = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return original(host, service, hints, result);
+}
+
+TEST(HttpClient, EndsPendingLookupsWhenTheWorkersStop) {
+    setenv("no_proxy", "*", /*overwrite=*/1);
+    Recorder client("http://slow.example");
+    client.Send(std::make_shared<CSPlayerInfoRequest>());
+    hasLookupStarted.wait(false);
+    auto start = std::chrono::steady_clock::now();
+    Platform::Workers::Stop();  // must not wait for the name server
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
 }

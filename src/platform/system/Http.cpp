@@ -97,6 +97,7 @@ void SetUp(CURL* easy, PendingReply& pending) {
     curl_easy_setopt(easy, CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
     curl_easy_setopt(easy, CURLOPT_PATH_AS_IS, 1L);  // keeps ".." in paths
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);    // required with several threads
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // a cancelled request doesn't wait for the name server
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout.count()));
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.stallTimeout.count()));
     // Fail if less than 1 byte per second arrives for this time.
