@@ -74,7 +74,8 @@ void CompleteTask(AutoPlayer& player, int64_t id) {
         if (auto tasks = TaskSystem::Mine()) task = tasks->PlayerTaskSet().GetTaskByTaskConfigID(id);
         return bool(task);
     };
-    if (!player.Until(findTask, 10)) throw std::runtime_error("the player doesn't have this task");
+    if (!player.Until(findTask, 10))
+        throw std::runtime_error("the player doesn't have task " + std::to_string(id));
     auto finish = std::make_shared<GmFinishTask>();
     finish->set_taskid(id);
     GameEvents::NetWorkEvents::SendAsyncMsg(finish);
@@ -84,7 +85,7 @@ void CompleteTask(AutoPlayer& player, int64_t id) {
     GameEvents::NetWorkEvents::SendAsyncMsg(claim);
     // Here, "complete" means that the player has got the reward.
     if (!player.Until([&] { return TaskSystem::Mine()->IsCompleteTask(claim->playertaskid()); }, 10))
-        throw std::runtime_error("the server didn't give the reward");
+        throw std::runtime_error("the server didn't give the reward of task " + std::to_string(id));
 }
 
 // Runs one line of a script and returns the output to print.
