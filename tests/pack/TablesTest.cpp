@@ -47,12 +47,17 @@ struct Tables : testing::Test {
         fs::remove_all(copy);
         fs::copy(sheets, copy, fs::copy_options::recursive);
     }
-    // Replaces the first `before` in a sheet of the copy.
-    void Change(const char* sheet, const std::string& before, const std::string& after) {
+    // Replaces the first `before` in a sheet of the copy. Returns false if there is none.
+    bool Change(const char* sheet, const std::string& before, const std::string& after) {
         std::string text = Read(copy / sheet);
         size_t at = text.find(before);
-        ASSERT_NE(at, text.npos) << before;
+        if (at == text.npos) {
+            ADD_FAILURE() << sheet << " has changed: it no longer contains " << before
+                          << "\nChoose another text for this test.";
+            return false;
+        }
         std::ofstream(copy / sheet, std::ios::binary) << text.replace(at, before.size(), after);
+        return true;
     }
 };
 
@@ -292,7 +297,7 @@ TEST_F(Tables, ReportEachKindOfError) {
     };
     for (auto& [sheet, before, after, error] : cases) {
         CopySheets();
-        Change(sheet, before, after);
+        if (!Change(sheet, before, after)) continue;
         auto errors = Pack::MakeTables(copy, database);
         std::transform(errors.begin(), errors.end(), errors.begin(), WithoutNumbers);
         EXPECT_THAT(errors, ElementsAre(error)) << "must be the only error";
