@@ -19,7 +19,7 @@ protected:
     void OnDisable() override;
 
 private:
-    mutable Matrix m_toMask{1};
+    Matrix m_toMask{1};
 };
 
 }  // namespace Platform
