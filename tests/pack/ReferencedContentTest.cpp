@@ -28,10 +28,10 @@ TEST(Content, ReportsMissingAndInvalidContent) {
     tables.Add(ConfChapter{.id = 3, .scenceIds = {10101, 10102, 10103, 30003}});
     write("bundles/file/Panel_case3.prefab.json", R"({ "rect": { "sizeDelta": [100, 80] }, "children": [
         { "name": "10101", "rect": { "anchoredPosition": [20, 10] } },
-        { "name": "10102", "rect": { "anchoredPosition": [20, 10] } },
-        { "name": "10103", "rect": { "anchoredPosition": [20, 50] } } ] })");
+        { "name": "10102", "rect": { "anchoredPosition": [-20, 10] } },
+        { "name": "10103", "rect": { "anchoredPosition": [20, 150] } } ] })");
     expect("Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no child called 30003");
-    expect("Panel_case3.prefab.json:3: 10102 has the same position as 10101");
+    expect("Panel_case3.prefab.json:3: 10102 covers 10101");
     expect("Panel_case3.prefab.json:4: 10103 is outside the map");
 
     // The column sceneInfoId has the number that starts the name of the jigsaw's picture.

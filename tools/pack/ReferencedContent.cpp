@@ -69,7 +69,7 @@ public:
                     ": players can't open this case: OPEN_CHAPTERS in ServiceConfig.csv is less than its id");
             auto map = ReadJsonFile(name);
             if (!map) continue;
-            std::map<std::pair<double, double>, int64_t> sceneAt;  // ids of scenes by position
+            std::map<int64_t, std::pair<double, double>> places;  // centres of the photographs, by scene id
             auto size = Pair((*map)["rect"], "sizeDelta");
             for (int64_t scene : cases.Get<std::vector<int64_t>>(1)) {
                 auto object = ChildOf(*map, Join(scene));
@@ -80,8 +80,12 @@ public:
                 auto position = Pair((*object)["rect"], "anchoredPosition");
                 if (std::abs(position.first) > size.first / 2 || std::abs(position.second) > size.second / 2)
                     object->ReportError(scene, " is outside the map");
-                if (auto [other, isFree] = sceneAt.emplace(position, scene); !isFree)
-                    object->ReportError(scene, " has the same position as ", other->second);
+                constexpr double photoSize = 130;  // without its white edge, which may be covered
+                for (auto& [other, place] : places)
+                    if (std::abs(position.first - place.first) < photoSize &&
+                        std::abs(position.second - place.second) < photoSize)
+                        object->ReportError(scene, " covers ", other);
+                places[scene] = position;
             }
         }
     }
