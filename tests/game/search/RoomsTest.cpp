@@ -139,7 +139,7 @@ TEST_P(Rooms, HideNoExhibitCompletely) {
             int changedPixels = 0;
             constexpr int tolerance = 8;  // of 255, for each colour
             for (size_t i = 0; i < picture.size(); i += 4)
-                changedPixels += !std::equal(&picture[i], &picture[i + 4], &empty[i],
+                changedPixels += !std::equal(&picture[i], &picture[i] + 4, &empty[i],
                                              [](int a, int b) { return std::abs(a - b) <= tolerance; });
             EXPECT_GT(changedPixels, 100) << Describe(*exhibit);
         }
@@ -209,7 +209,7 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
                 auto& lists = pixels[key(exhibit->EntityPosition())];
                 auto& list = hasFurniture ? lists.visible : lists.whole;
                 for (size_t i = 0; i < picture.size(); i += 4)
-                    if (!std::equal(&picture[i], &picture[i + 4], &empty[i]))
+                    if (!std::equal(&picture[i], &picture[i] + 4, &empty[i]))
                         list.push_back(pixelCount + i / 4);
             }
         }
