@@ -40,6 +40,10 @@ std::string Png(const Pixels& pixels) {
 Asset& AddTexture(Bundle& bundle, const std::string& name, const std::string& png) {
     auto& asset = bundle.Add(name, "texture", png);
     asset.details["density"] = Number(density);
+    // Tests that draw nothing use these instead of the picture.
+    auto pixels = Platform::DecodePicture({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
+    if (pixels) asset.details["size"] = Numbers({double(pixels->width), double(pixels->height)});
+    if (pixels && pixels->opaque) asset.details["opaque"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
     return asset;
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "platform/Log.h"
+#include "platform/Window.h"
 #include "platform/canvas/Font.h"
 #include "platform/render/Device.h"
 #include "platform/render/Material.h"
@@ -130,6 +131,11 @@ const std::map<std::string, Kind>& Kinds() {
     static const std::map<std::string, Kind> kinds{
         {"texture",
          {[](auto& info, std::string bytes) {
+              // Without a window nothing is drawn. Decoding would take half of the time of many tests.
+              if (auto* size = info.details.Find("size"); size && !Window::IsOpen())
+                  return std::any(Pixels{.width = static_cast<int>(size->items.at(0).number),
+                                         .height = static_cast<int>(size->items.at(1).number),
+                                         .opaque = info.details.Find("opaque") != nullptr});
               auto pixels = DecodePicture(AsBytes(bytes));
               // "shrinks" is true if the texture may be drawn much smaller than it is.
               auto* shrinks = info.details.Find("shrinks");

@@ -132,7 +132,7 @@ uint32_t Device::UploadAndGetHandle(const Texture& constTexture) {
     auto& texture = const_cast<Texture&>(constTexture);
     if (!texture.m_handle) {
         texture.m_handle = NewTexture(texture, texture.m_pixels);
-        if (!texture.m_pixels.bytes.empty()) {
+        if (texture.m_pixels.width) {  // 0 if it starts transparent
             ++frame.uploads;
             frame.uploadedTexels += static_cast<size_t>(texture.m_width) * texture.m_height;
         }
