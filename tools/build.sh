@@ -83,6 +83,9 @@ build() {
         PWD=$project cmake -S "$project" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
             { cat "$folder.log" >&2; rm -rf "$folder"; exit 1; }
     fi
+    # ccache identifies a precompiled header by the old one if that still exists, and then may return the messages of
+    # another branch.
+    find "$folder" -name '*.gch' ! -newer "$project/src/protocol/msg.proto" -delete
     # Each compiler process needs up to 0.9 GB of memory.
     local jobs
     jobs=$(awk -v jobs="$(nproc)" '/^MemAvailable/ { limit = int($2 / 900000) + 1; if (limit < jobs) jobs = limit }
