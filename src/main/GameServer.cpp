@@ -22,6 +22,7 @@
 using Platform::Log;
 
 GameServer::GameServer(std::vector<std::string> arguments) : m_arguments(std::move(arguments)) {
+    if (Log::enabled) m_arguments.push_back("--log");
     ReservePort();
     Launch();
 }
@@ -63,7 +64,6 @@ void GameServer::Launch() {
     if (m_process) return;
     m_shouldRun = true;
     auto arguments = m_arguments;
-    if (Log::enabled) arguments.push_back("--log");
     auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("server").string();
     arguments.insert(arguments.begin(), program);
     std::vector<char*> words;

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <functional>
+#include <iostream>
 #include <map>
 #include <stdexcept>
 
 #include "client/player/GuidNewManager.h"
+#include "client/services/LocalizeModule.h"
 #include "config/tables/CityTables.h"
 #include "game/story/ChapterSystem.h"
 #include "main/ActionLog.h"
@@ -184,7 +186,7 @@ private:
             if (!task.isDone) actions.emplace_back("start " + task.name, [this, task] { Tap(task); });
         for (auto* building : ConfBuilding::Array())
             if (IsForSale(*building))  // A tap opens the window in which BuyBuilding() buys it.
-                actions.emplace_back("tap " + building->name,
+                actions.emplace_back("tap " + LocalizeModule::GetString(building->name),
                                      [this, building] { TapBuilding(m_player, building->id); });
         actions.emplace_back("hire or promote an officer", [this] { HireOrPromoteOfficer(m_player); });
         if (constexpr int lowEnergy = 30; Energy(m_player) < lowEnergy)
@@ -196,6 +198,7 @@ private:
         });
         ++m_tries[next.first];
         m_log.Add(next.first);
+        std::cerr << next.first << std::endl;  // The whole story takes a while: show how far it is.
         next.second();
     }
     // The map marks such buildings with a wall.

@@ -136,6 +136,14 @@ int RunScriptFile(const std::string& file, GameServer* server) {
     return 1;
 }
 
+// For scripts and previews: prints errors, but not the rest of the log.
+void PrintErrors() {
+    Log::enabled = true;
+    Log::SetSink([](Log::Level level, const std::string& line) {
+        if (level == Log::Level::Error) std::cerr << "error: " + line + "\n";
+    });
+}
+
 // Prints the commands' output only if one fails.
 int RunCommands(const std::string& commands) {
     std::istringstream lines(commands);
@@ -160,7 +168,7 @@ public:
             setenv("SDL_VIDEODRIVER", "offscreen", /*overwrite=*/0);
             setenv("ALSOFT_DRIVERS", "null", /*overwrite=*/0);  // a silent sound device
         }
-        Log::enabled = m_isOffscreen || !options["--show"].empty() || options.contains("--log");
+        Log::enabled = options.contains("--log");
         if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", /*overwrite=*/0);
         try {
             if (m_isOffscreen || !m_windowToShow.empty()) m_home.emplace();
@@ -169,6 +177,7 @@ public:
             std::cerr << "can't start: " << error.what() << "\n";
             return 1;
         }
+        if (!Log::enabled && (m_isOffscreen || !options["--show"].empty())) PrintErrors();
         if (!OpenDevices()) return 1;
         if (m_server) m_server->UseForClient();  // waits until it is ready, then gives the client its address
         int result = RunGame();

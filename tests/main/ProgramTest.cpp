@@ -74,7 +74,7 @@ TEST(Program, ShowsWindowsWithSampleContent) {
     for (auto* name : {"UI_bag_1", "UI_bag_1.prefab"}) {
         ProgramRun run(runScript + " --show " + name, "quarin", "text UI_bag_1 detail:Image:title\nquit");
         EXPECT_EQ(run.exitCode, 0) << name;
-        EXPECT_NE(run.output.find("\nLost Parcel\n"), std::string::npos) << name << run.output;
+        EXPECT_EQ(run.output, "Lost Parcel\nok\n") << name;  // without the log
     }
 }
 
@@ -82,7 +82,7 @@ TEST(Program, WarnsOnceWithoutASoundDevice) {
     // The driver "null" is a silent device. The driver "none" doesn't exist.
     for (auto& [driver, warns] : {std::pair{"null", false}, {"none", true}}) {
         setenv("ALSOFT_DRIVERS", driver, 1);
-        ProgramRun run(runScript);
+        ProgramRun run("--log " + runScript);
         EXPECT_EQ(run.exitCode, 0);
         auto warning = run.output.find("no sound device");
         EXPECT_EQ(warning != std::string::npos, warns) << run.output;
