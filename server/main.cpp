@@ -1,6 +1,7 @@
 #include <httplib.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
@@ -178,7 +179,10 @@ void Serve(const Options& options) {
     AddRoutes(server, dispatcher, options.isTest);
     int port = Bind(server, options.port);
     std::cout << "http://127.0.0.1:" << port << "/api-web" << std::endl;
-    if (options.isAttached) ExitWhenInputCloses(dispatcher);
+    if (options.isAttached) {
+        ExitWhenInputCloses(dispatcher);
+        std::signal(SIGINT, SIG_IGN);  // Ctrl+C also reaches the client, whose last requests need the server.
+    }
     server.listen_after_bind();
 }
 

@@ -65,6 +65,7 @@ private:
 
 struct ScriptPlayer : AutoPlayer {
     GameServer* server = nullptr;  // null if this process hasn't started the game server
+    bool hasQuit = false;          // by the command "quit"
 };
 
 // Completes a task and takes its reward. Works only with a server in test mode.
@@ -241,7 +242,8 @@ const Command commands[] = {
      }},
     {"stats", "", "prints frame times, draw calls, objects, and when each window was first shown",
      [](auto& player, auto&, auto& output) { output = player.Statistics(); }},
-    {"quit", "", "quits the game", [](auto&, auto&, auto&) { FrameLoop::quitRequested = true; }},
+    {"quit", "", "quits the game",
+     [](auto& player, auto&, auto&) { player.hasQuit = FrameLoop::quitRequested = true; }},
 };
 
 std::string Help() {
@@ -272,12 +274,19 @@ int RunScript(std::istream& script, std::ostream& output, GameServer* server) {
     player.server = server;
     for (std::string line; !FrameLoop::quitRequested && std::getline(script, line);) {
         if (line.find_first_not_of(" \t\r") == line.npos || line[0] == '#') continue;
+        std::string result, error;
         try {
-            output << RunLine(player, line) << std::endl;
-        } catch (const std::exception& error) {
-            output << line << ": " << error.what() << std::endl;
-            return 1;
+            result = RunLine(player, line);
+        } catch (const std::exception& exception) {
+            error = exception.what();
         }
+        // The game also quits after Ctrl+C, or after a fatal error, which is in the log.
+        if (FrameLoop::quitRequested && !FrameLoop::restartRequested && !player.hasQuit) {
+            if (FrameLoop::exitCode != 0) return FrameLoop::exitCode;
+            error = "interrupted";
+        }
+        output << (error.empty() ? result : line + ": " + error) << std::endl;
+        if (!error.empty()) return 1;
     }
     return FrameLoop::exitCode;
 }
