@@ -204,11 +204,11 @@ private:
         m_server.emplace(arguments);
     }
 
-    // The renderer "count" only counts draw calls. Scripts draw only the pictures that they take, unless
-    // --renderer is given: drawing each frame takes most of their time.
-    static bool OpenDevices() {
+    // The renderer "count" only counts draw calls. --drive and --shot draw only the pictures that they take,
+    // unless --renderer is given: drawing each frame takes most of their time.
+    bool OpenDevices() const {
         bool draws = options["--renderer"] != "count";
-        drawsEachFrame = options["--drive"].empty() || !options["--renderer"].empty();
+        drawsEachFrame = !m_isOffscreen || !options["--renderer"].empty();
         if (draws && !Window::Open("Quarin")) return false;
         AudioSource::OpenDevice();
         Folders::SetStandard();
