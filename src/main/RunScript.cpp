@@ -6,6 +6,8 @@
 #include <sstream>
 
 #include "client/services/CommonHelper.h"
+#include "config/tables/SceneTables.h"
+#include "config/tables/StoryTables.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
@@ -186,8 +188,11 @@ const Command commands[] = {
      }},
     {"scene", "ID", "opens the start window of a search, a jigsaw or a comic",
      [](auto& player, auto& arguments, auto&) {
+         auto id = static_cast<int64_t>(arguments.Number());
+         if (!ConfScene::Get(id) && !ConfJigsawScene::Get(id) && !ConfCartoonScene::Get(id))
+             throw std::runtime_error("no such scene");
          player.UnlockAllScenes();
-         CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(arguments.Number()), {});
+         CommonHelper::OpenEnterGameSceneUI(id, {});
      }},
     {"task", "ID...", "completes tasks and takes their rewards",
      [](auto& player, auto& arguments, auto&) {
@@ -196,7 +201,9 @@ const Command commands[] = {
      }},
     {"talk", "ID", "starts a dialogue",
      [](auto&, auto& arguments, auto&) {
-         TalkUIHelper::OnStartTalk(static_cast<int64_t>(arguments.Number()));
+         auto id = static_cast<int64_t>(arguments.Number());
+         if (!ConfChat::Get(id)) throw std::runtime_error("no such dialogue");
+         TalkUIHelper::OnStartTalk(id);
      }},
     {"minimise", "", "minimises the game", [](auto& player, auto&, auto&) { player.Minimise(true); }},
     {"restore", "", "restores the minimised game",

@@ -47,6 +47,8 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
              {"wait test_missing 0.1", "wait test_missing 0.1: test_missing is not shown\n", 1},
              {"gone test_list 0.1", "gone test_list 0.1: test_list is still shown\n", 1},
              {"task 1 2", "task 1 2: the player doesn't have task 1\n", 1},
+             {"scene 99999", "scene 99999: no such scene\n", 1},
+             {"talk 99999", "talk 99999: no such dialogue\n", 1},
              {"unknown", "unknown: unknown command; help lists all commands\n", 1},
          }) {
         EngineCoreEvents::UIEvent::ShowUIEvent("test_list");  // The script before may have closed it.
