@@ -72,6 +72,10 @@ bool ApplyOptions() {
         std::cerr << "--renderer must be count or frames, not " << renderer << "\n";
         return false;
     }
+    if (!options["--drive"].empty() && !options["--shot"].empty()) {
+        std::cerr << "--drive ignores --shot: use the script's command \"shot\"\n";
+        return false;
+    }
     // The server would store a --guide outside this range as progress, and then refuse the login for good.
     auto mask = ParseInteger(guide);
     if (!guide.empty() && (!mask || *mask < 0 || *mask > wholeTutorial)) {
@@ -178,7 +182,11 @@ public:
             return 1;
         }
         if (!Log::enabled && (m_isOffscreen || !options["--show"].empty())) PrintErrors();
-        if (!OpenDevices()) return 1;
+        if (!OpenDevices()) {
+            if (!m_isOffscreen)
+                std::cerr << "Without a screen, use --shot or --drive; --help explains them.\n";
+            return 1;
+        }
         if (m_server) m_server->UseForClient();  // waits until it is ready, then gives the client its address
         int result = RunGame();
         FrameLoop::Quit();

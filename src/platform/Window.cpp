@@ -183,6 +183,16 @@ static bool TryOpen(int samples, const std::string& title, const Vec2& size) {
     return context;
 }
 
+// SDL looks for a Wayland display first. Without XDG_RUNTIME_DIR, the Wayland library would print an error.
+static bool InitVideo() {
+    constexpr auto* name = "XDG_RUNTIME_DIR";
+    bool isMissing = !getenv(name);
+    if (isMissing) setenv(name, "/", /*overwrite=*/0);
+    bool succeeded = SDL_Init(SDL_INIT_VIDEO) == 0;
+    if (isMissing) unsetenv(name);
+    return succeeded;
+}
+
 // Without a display, SDL chooses a driver that shows nothing. Fails in that case, unless SDL_VIDEODRIVER asks
 // for such a driver, as in tests.
 static bool CheckDisplay() {
@@ -216,7 +226,7 @@ bool Window::Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
     // Lets the display turn off and the desktop lock itself, which SDL prevents by default.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    if (SDL_Init(SDL_INIT_VIDEO) == 0 && CheckDisplay()) {
+    if (InitVideo() && CheckDisplay()) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
