@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "config/tables/AllTables.h"
+#include "platform/Log.h"
 
 using namespace QuarinGame;
 
@@ -14,6 +15,7 @@ constexpr int rowCount = 1000;
 // Creates a table whose keys are whole numbers (ConfKeyWords) and one whose keys are texts (ConfSound), and
 // loads all their rows into the cache.
 void FillTables() {
+    Platform::Log::enabled = false;  // no line for each connection amid the results
     SQLiteHelper::Initialize(":memory:");
     SQLiteHelper::ExecuteQuery("create table conf_KeyWords (id, word)");
     SQLiteHelper::ExecuteQuery("create table conf_Sound (id, SoundPath)");
