@@ -48,7 +48,7 @@ public:
     // for the log.
     static inline bool enabled = true;
 
-    // Sends all lines to a function instead of stderr, for tests. Null restores stderr.
+    // Sends all lines to a function instead of stderr. Null restores stderr.
     using Sink = void (*)(Level, const std::string& line);
     static void SetSink(Sink sink);
 
