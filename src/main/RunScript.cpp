@@ -120,7 +120,8 @@ const Command commands[] = {
      }},
     {"tapat", "X Y", "taps a screen point, in pixels from the bottom left",
      [](auto& player, auto& arguments, auto&) { player.TapAt(arguments.Point()); }},
-    {"home", "", "returns to the main screen, from the login or from any window",
+    {"home", "",
+     "returns to the main screen, from the login or from any window; new players need --guide 131071",
      [](auto& player, auto&, auto&) { ReturnToMainScreen(player); }},
     {"find", "[COUNT]", "finds items of the list in a running search",
      [](auto& player, auto& arguments, auto&) {
