@@ -35,6 +35,13 @@ std::string Read(const fs::path& file) {
     return text.str();
 }
 
+// Replaces row numbers and cell counts by N, because they change with the content. Those of KeyWords.csv
+// stay, to check that they are right.
+std::string WithoutNumbers(const std::string& error) {
+    static const std::regex number("(, row |: has | cells instead of )[0-9]+");
+    return error.starts_with("KeyWords.csv") ? error : std::regex_replace(error, number, "$1N");
+}
+
 struct Tables : testing::Test {
     fs::path folder = fs::path(testing::TempDir()) / ("tables-" + std::to_string(getpid()));
     fs::path database = folder / "ConfData.bytes";
@@ -47,17 +54,42 @@ struct Tables : testing::Test {
         fs::remove_all(copy);
         fs::copy(sheets, copy, fs::copy_options::recursive);
     }
-    // Replaces the first `before` in a sheet of the copy. Returns false if there is none.
-    bool Change(const char* sheet, const std::string& before, const std::string& after) {
+    // Replaces the first text that matches a regular expression in a sheet of the copy.
+    void Change(const std::string& sheet, const std::string& before, const std::string& after) {
         std::string text = Read(copy / sheet);
-        size_t at = text.find(before);
-        if (at == text.npos) {
-            ADD_FAILURE() << sheet << " has changed: it no longer contains " << before
-                          << "\nChoose another text for this test.";
-            return false;
+        std::smatch match;
+        ASSERT_TRUE(std::regex_search(text, match, std::regex(before)))
+            << sheet << " has changed: it no longer contains " << before;
+        text.replace(static_cast<size_t>(match.position()), static_cast<size_t>(match.length()), after);
+        std::ofstream(copy / sheet, std::ios::binary) << text;
+    }
+    // Replaces a cell of the copy, in the row with this id.
+    void SetCell(const std::string& sheet, const std::string& id, const std::string& column,
+                 const std::string& value) {
+        std::string text = Read(copy / sheet);
+        auto endOfCell = [&](size_t at) {
+            bool isQuoted = false;  // Then commas and line ends belong to the cell.
+            for (; isQuoted || std::string(",\r\n").find(text[at]) == text.npos; ++at)
+                if (text[at] == '"') isQuoted = !isQuoted;
+            return at;
+        };
+        size_t row = text.find("\n" + id + ",");
+        ASSERT_NE(row, text.npos) << sheet << " has no row " << id << " any more. Choose another one.";
+        size_t cell = row + 1;
+        // Goes through the names of the columns and the cells of the row together.
+        for (size_t name = 0; text.substr(name, endOfCell(name) - name) != column;) {
+            name = endOfCell(name) + 1;
+            cell = endOfCell(cell) + 1;
+            ASSERT_LE(name, row) << sheet << " has no column " << column;
         }
-        std::ofstream(copy / sheet, std::ios::binary) << text.replace(at, before.size(), after);
-        return true;
+        std::ofstream(copy / sheet, std::ios::binary) << text.replace(cell, endOfCell(cell) - cell, value);
+    }
+    // Call after changes that cause an error.
+    void ExpectOnlyError(const std::string& error) {
+        auto errors = Pack::MakeTables(copy, database);
+        std::transform(errors.begin(), errors.end(), errors.begin(), WithoutNumbers);
+        EXPECT_THAT(errors, ElementsAre(error)) << "must be the only error";
+        EXPECT_FALSE(fs::exists(database));
     }
 };
 
@@ -141,21 +173,11 @@ TEST_F(Tables, SearchesGiveNoDiamondsOrEnergy) {
         EXPECT_EQ(search->outputCash + search->outputVit, 0) << search->id;
 }
 
-// Replaces row numbers and cell counts by N, because they change with the content. Those of KeyWords.csv
-// stay, to check that they are right.
-std::string WithoutNumbers(const std::string& error) {
-    static const std::regex number("(, row |: has | cells instead of )[0-9]+");
-    return error.starts_with("KeyWords.csv") ? error : std::regex_replace(error, number, "$1N");
-}
-
-// In each case, the first `before` in the sheet becomes `after`. Where the error doesn't explain the change,
-// a comment does: it begins with the name of the changed column.
-TEST_F(Tables, ReportEachKindOfError) {
+// In each case, the first text that matches `before` becomes `after`.
+TEST_F(Tables, ReportFaultyRowsAndColumns) {
     struct {
         const char *sheet, *before, *after, *error;
     } cases[] = {
-        {"KeyWords.csv", "1,trait.patient", "one,trait.patient",
-         "KeyWords.csv, row 2, id: \"one\" is not a whole number"},
         {"KeyWords.csv", "id,word", "id", "KeyWords.csv: column word is missing"},
         {"KeyWords.csv", "id,word", "id,word,more", "KeyWords.csv: unknown column more"},
         {"KeyWords.csv", "id,word", "word,id", "KeyWords.csv: column 1 must be id instead of word"},
@@ -163,131 +185,21 @@ TEST_F(Tables, ReportEachKindOfError) {
          "KeyWords.csv, row 2: has 3 cells instead of 2"},
         {"KeyWords.csv", "trait.tidy\n", "trait.tidy\n3,trait.tidy\n",
          "KeyWords.csv, row 13, id: 3 is used twice"},
-        {"KeyWords.csv", "trait.tidy", "trait.untidy",
-         "KeyWords.csv, row 12, word: there is no text trait.untidy in Language"},
         {"KeyWords.csv", "trait.tidy", "trait.t\xef", "KeyWords.csv: must be saved as UTF-8"},
         {"KeyWords.csv", "trait.tidy", "\"trait.tidy", "KeyWords.csv: missing closing quote in row 12"},
-        {"DemoScene.csv", "10102", "10199",
-         "DemoScene.csv, row N, demoSceneID: there is no id 10199 in Scene"},
-        {"GuidNew.csv", "1;3,5", "1;33,5",
-         "GuidNew.csv, row N, preFuncId: there is no id 33 in GuidNewFunction"},
-        {"DropOut2.csv", "value:212", "value:9212",
+        {"Prop.csv", "\n1,", "\n1,,", "Prop.csv, row N: has N cells instead of N"},
+        {"DropOut2.csv", "value:[0-9]+", "value:9212",
          "DropOut2.csv, row N, merge: there is no id 9212 in Prop"},
-        {"Building.csv", "cafe_walls;cafe_roof", "cafe_walls",
-         "Building.csv, row N, unlockMaterial: needs one material for each unlockResource"},
-        // jumpids: for each answer of the player, the line that follows.
-        {"ChatItem.csv", "10207;10208", "10208;10207",
-         "ChatItem.csv, row N, jumpids: line 10208 isn't where it must be: below the question, in the order "
-         "of the answers"},
-        {"ChatItem.csv", "10106,,,0", "10106,,10107,0",
-         "ChatItem.csv, row N, jumpids: needs one line for each answer"},
-        // tradeLimit: players can now sell the torn photo, prop 501. It is the ticket for jigsaws.
-        {"Prop.csv", "10,3,99,0,prop.torn_photo", "10,1,99,0,prop.torn_photo",
-         "JigsawScene.csv, row N, costPropIds: a search must drop the ticket 501, and its tradeLimit must "
-         "forbid selling it"},
-        {"Chapter.csv", "1002;1003;1007;1008", "1002;1003;1007",
-         "Chapter.csv, row N, clueUnlockTaskIds: needs one task for each clue"},
-        {"Chapter.csv", "1002;1003;1007;1008", "1002;1003;1007;1101",
-         "Chapter.csv, row N, clueUnlockTaskIds: task 1101 isn't in taskIds"},
-        // triggerValue: the task now waits for task 1117 instead of 1004, but 1117 comes later in the story.
-        {"Task.csv", "102,,,0,1004,2,", "102,,,0,1117,2,",
-         "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
-         "done before"},
-        // unlockTask: the building is now locked until task 1004 is done, but an earlier task needs it.
-        {"Building.csv", "0,100,0,0,1,", "0,100,0,1004,1,",
-         "Task.csv, row N, building: the task can never start, because it waits for a task that can't be "
-         "done before"},
-        // conditionSceneId, conditionEventId: the task now asks for a search instead of the incident 1.
-        {"Task.csv", ",0,1,0,,,0,1005,2", ",10101,0,0,,,0,1005,2",
-         "Event.csv, row N, id: no task leads to this incident"},
-        // propids: no activity drops prop 606 any more.
-        {"ActiveDrop.csv", "605;606", "605;605",
-         "Prop.csv, row N, id: players can't get this prop: it is never dropped, given as a reward or sold"},
-        // address: the places where players can get the prop.
-        {"Prop.csv", "where.shop;where.lottery,10", "where.search,10",
-         "Prop.csv, row N, id: address has where.search, but no search drops this prop"},
-        {"Prop.csv", "where.shop;where.lottery,10", "where.daily,10",
-         "Prop.csv, row N, id: address has where.daily, but this prop is no reward for signing in"},
-        // address: prop 13 is said to come from friends, but they only give prop 11, the first food.
-        {"Prop.csv", "where.shop;where.lottery,350", "where.friends,350",
-         "Prop.csv, row N, address: has where.friends, but friends only give the first food in this table"},
-        {"Npc.csv", "npc.gale.caseDescs,111", "npc.gale.caseDescs,124",
-         "Npc.csv, row N, dialogueId2: dialogueId2, dialogueId3 and dialogueId4 must differ"},
-        {"Language/story.csv", "clue_comet", "clue_star",
-         "Chapter.csv, row N, clueIds: there is no text clue_comet in Language"},
-        {"Language/story.csv", "task.pier.found", "task.pier.lost",
-         "Task.csv, row N, name: needs another text with \".found\" after its key, which the reward panel "
-         "shows"},
-        // nextChapterId: case 1 no longer leads to case 2.
-        {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
-         "Chapter.csv, row N, id: no other case has this one as its nextChapterId"},
-        // type: this skill of a tool now does nothing (17). Only officers may have such skills.
-        {"Skill.csv", "100,14,3,0", "100,17,3,0", "Skill.csv, row N, type: this type has no effect"},
-        {"Skill.csv", "30,10,5,100,1,2,0", "30,10,5,100,1,3,0",
-         "Skill.csv, row N, phase: must be 2 for skills of officers, and only for these"},
-        {"Chat.csv", "114,,", "114,10102,",
-         "Chat.csv, row N, rewards: a person's dialogue can't give rewards, because players can repeat it"},
-        {"Task.csv", "task_stairs.png,1,", "task_stairs.png,7,",
-         "Task.csv, row N, building: building 7 can't be unlocked, because its accessibles is 0"},
-        {"Task.csv", "1009,2,,2,,task.glass", "1009,2,,1,,task.glass",
-         "Task.csv, row N, type: another main task (type 1) has the same trigger"},
-        // conditionSceneId: the task now leads to the intro comic of case 2, not to that of its own case.
-        {"Task.csv", ",40001,", ",40002,",
-         "Chapter.csv, row N, startSceneId: no task of this case has its intro as conditionSceneId"},
-        {"Task.csv", ",0,0,0,,,30001,", ",0,30001,0,,,0,",
-         "Task.csv, row N, conditionCartoon: isn't supported: write the comic in conditionSceneId"},
-        {"Task.csv", "11,10027,", ",10027,",
-         "Task.csv, row N, conditionExhibitsNum: needs one number for each item of conditionExhibits"},
-        // triggerValue: the task should start after another one, but now names none.
-        {"Task.csv", "10101,0,0,,,0,1002,2", "10101,0,0,,,0,,2",
-         "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
-         "done before"},
-        {"Npc.csv", "npc_wick.png", "", "Npc.csv, row N, icon: is empty"},
-        {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has N cells instead of N"},
-        {"PropGiftItem2.csv", "401,301", "401,304",
-         "PropGiftItem2.csv, row N, propGiftId: there is no id 304 in PropGift"},
-        // props: the tools that a search offers. This was the only one with tool 5.
-        {"Scene.csv", "1;3;4;5", "1;3;4", "Prop.csv, row N, id: no search scene offers this tool"},
-        {"Prop.csv", "99,0,prop.notebook.info,2", "99,0,prop.notebook.info,3",
-         "Prop.csv, row N, type: a gift box needs a row in PropGiftItem1.csv or PropGiftItem2.csv"},
-        {"Language/props.csv", ",Festival Hamper", ",",
-         "Language/props.csv, row N, id: needs a Chinese and an English text; copy one to the other until it "
-         "is translated"},
-        {"ActivityBase.csv", "1,2027-02-01 00:00:00,2026-12-01", "1,2027-02-01 00:00:00,01.12.2026",
-         "ActivityBase.csv, row N, startTime: must be a date such as 2026-12-24 18:00:00"},
-        {"ActivityBase.csv", "1,2027-02-01", "1,2026-11-31",
-         "ActivityBase.csv, row N, endTime: must be a date such as 2026-12-24 18:00:00"},
-        {"ActivityBase.csv", "1,2027-02-01", "1,2026-11-30",
-         "ActivityBase.csv, row N, endTime: must be after startTime"},
-        {"ActivityBase.csv", "activity.wheel,2,0,", "activity.wheel,2,1,",
-         "ActivityBase.csv, row N, activeId: another activity with the same activeId runs at that time"},
-        {"ActiveDrop.csv", "400;400", "4000;400",
-         "ActiveDrop.csv, row N, rate: 4000 is more than 1000, which means always"},
-        {"ActiveDrop.csv", "400;400", "400",
-         "ActiveDrop.csv, row N, rate: needs one chance for each item of propids"},
-        {"ActiveDrop.csv", "3;3", "3",
-         "ActiveDrop.csv, row N, nums: needs one number for each item of propids"},
-        {"Prop.csv", "where.shop;where.search,10", "where.shop;where.search,-10",
-         "Prop.csv, row N, price: \"-10\" is below 0"},
-        {"Skill.csv", "0,10,1,100,11,3", "0,-10,1,100,11,3", "Skill.csv, row N, cd: \"-10\" is below 0"},
-        {"Officer.csv", "12,8,18,22", "12,0,18,22", "Officer.csv, row N, vitConsume: must be above 0"},
-        {"Achievement.csv", "badge_gold.png,40,60,100", "badge_gold.png,40,60,10",
-         "Achievement.csv, row N, progress1: must have 0 < progress1 < progress2 < progress3"},
-        {"DropOut2.csv", "1:700,2:300", "1:500,2:300",
-         "DropOut2.csv, row N, numRate: the chances add up to 800 instead of 1000"},
-        {"DropOut2.csv", "{count:1,rate:109,value:1}", "{count:1,rate:109}",
+        {"DropOut2.csv", ",value:[0-9]+", "",
          "DropOut2.csv, row N, merge: must look like [{count:1,rate:1000,value:401}]"},
-        {"PropGiftItem1.csv", "1,250,1,301", "1,50,1,301",
-         "PropGiftItem1.csv, row N, rate: the chances of a gift box must add up to 1000"},
-        {"Title.csv", "{type:1,value:2}", "{type:7,value:2}",
-         "Title.csv, row N, benefit: must look like {type:1,value:5}, with a type from 1 to 3"},
-        {"Task.csv", "\"2,1\"", "2",
-         "Task.csv, row N, rewardPropNums: needs one number for each item of rewardPropIds"},
-        {"ServiceConfig.csv", ",5,BLACK_MARKET", ",5oo,BLACK_MARKET",
-         "ServiceConfig.csv, row N, fieldValue: \"5oo\" is not a whole number"},
-        {"ServiceConfig.csv", "31,,,coins for a turn of the coin wheel,300,WHEEL_COINS\n", "",
+        // The last task in clueUnlockTaskIds, the column before clueIds.
+        {"Chapter.csv", ";[0-9]+(?=,clue_)", "",
+         "Chapter.csv, row N, clueUnlockTaskIds: needs one task for each clue"},
+        {"Chapter.csv", "[0-9]+(?=,clue_)", "1101",
+         "Chapter.csv, row N, clueUnlockTaskIds: task 1101 isn't in taskIds"},
+        {"ServiceConfig.csv", "\n31,.*", "",
          "ServiceConfig.csv: the row of WHEEL_COINS, with the id 31, is missing"},
-        {"ServiceConfig.csv", "7,,,", "8,,,,5,TEA\n7,,,", "ServiceConfig.csv, row N, id: unknown setting"},
+        {"ServiceConfig.csv", "\n7,", "\n8,,,,5,TEA\n7,", "ServiceConfig.csv, row N, id: unknown setting"},
         {"Language/guide.csv", "English", "English,Deutsch",  // must be called German
          "Language/guide.csv: column Deutsch is no language that the game supports"},
         {"Language/guide.csv", "English", "English,Arabic",  // is written from right to left
@@ -297,11 +209,134 @@ TEST_F(Tables, ReportEachKindOfError) {
     };
     for (auto& [sheet, before, after, error] : cases) {
         CopySheets();
-        if (!Change(sheet, before, after)) continue;
-        auto errors = Pack::MakeTables(copy, database);
-        std::transform(errors.begin(), errors.end(), errors.begin(), WithoutNumbers);
-        EXPECT_THAT(errors, ElementsAre(error)) << "must be the only error";
-        EXPECT_FALSE(fs::exists(database));
+        Change(sheet, before, after);
+        if (HasFatalFailure()) return;
+        ExpectOnlyError(error);
+    }
+}
+
+// In each case, a cell in the row with this id gets this value. Where the error doesn't explain the change, a
+// comment does.
+TEST_F(Tables, ReportEachKindOfFaultyCell) {
+    struct {
+        const char *sheet, *id, *column, *value, *error;
+    } cases[] = {
+        {"KeyWords.csv", "1", "id", "one", "KeyWords.csv, row 2, id: \"one\" is not a whole number"},
+        {"KeyWords.csv", "11", "word", "trait.untidy",
+         "KeyWords.csv, row 12, word: there is no text trait.untidy in Language"},
+        {"DemoScene.csv", "3", "demoSceneID", "10199",
+         "DemoScene.csv, row N, demoSceneID: there is no id 10199 in Scene"},
+        {"GuidNew.csv", "10002", "preFuncId", "1;33",
+         "GuidNew.csv, row N, preFuncId: there is no id 33 in GuidNewFunction"},
+        {"Building.csv", "2", "unlockMaterial", "cafe_walls",
+         "Building.csv, row N, unlockMaterial: needs one material for each unlockResource"},
+        // A question must name the line that follows each answer.
+        {"ChatItem.csv", "10206", "jumpids", "10208;10207",
+         "ChatItem.csv, row N, jumpids: line 10208 isn't where it must be: below the question, in the order "
+         "of the answers"},
+        {"ChatItem.csv", "10106", "jumpids", "10107",
+         "ChatItem.csv, row N, jumpids: needs one line for each answer"},
+        // Players can now sell the torn photo, prop 501. It is the ticket for jigsaws.
+        {"Prop.csv", "501", "tradeLimit", "1",
+         "JigsawScene.csv, row N, costPropIds: a search must drop the ticket 501, and its tradeLimit must "
+         "forbid selling it"},
+        // The task now waits for another one that comes later in the story.
+        {"Task.csv", "1005", "triggerValue", "1117",
+         "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
+         "done before"},
+        // The building is now locked until this task is done, but an earlier one needs it.
+        {"Building.csv", "2", "unlockTask", "1004",
+         "Task.csv, row N, building: the task can never start, because it waits for a task that can't be "
+         "done before"},
+        // The task now leads to incident 2, and none to incident 1.
+        {"Task.csv", "1006", "conditionEventId", "2", "Event.csv, row N, id: no task leads to this incident"},
+        // No activity drops prop 606 any more.
+        {"ActiveDrop.csv", "3", "propids", "605;605",
+         "Prop.csv, row N, id: players can't get this prop: it is never dropped, given as a reward or sold"},
+        // The address of a prop names the places where players can get it.
+        {"Prop.csv", "7", "address", "where.search",
+         "Prop.csv, row N, id: address has where.search, but no search drops this prop"},
+        {"Prop.csv", "7", "address", "where.daily",
+         "Prop.csv, row N, id: address has where.daily, but this prop is no reward for signing in"},
+        // Friends only give prop 11, the first food.
+        {"Prop.csv", "13", "address", "where.friends",
+         "Prop.csv, row N, address: has where.friends, but friends only give the first food in this table"},
+        {"Npc.csv", "5", "dialogueId2", "124",
+         "Npc.csv, row N, dialogueId2: dialogueId2, dialogueId3 and dialogueId4 must differ"},
+        {"Language/story.csv", "clue_comet", "id", "clue_star",
+         "Chapter.csv, row N, clueIds: there is no text clue_comet in Language"},
+        {"Language/story.csv", "task.pier.found", "id", "task.pier.lost",
+         "Task.csv, row N, name: needs another text with \".found\" after its key, which the reward panel "
+         "shows"},
+        // Case 1 no longer leads to case 2.
+        {"Chapter.csv", "1", "nextChapterId", "0",
+         "Chapter.csv, row N, id: no other case has this one as its nextChapterId"},
+        // This skill of a tool now does nothing (17). Only officers may have such skills.
+        {"Skill.csv", "107", "type", "17", "Skill.csv, row N, type: this type has no effect"},
+        {"Skill.csv", "201", "phase", "3",
+         "Skill.csv, row N, phase: must be 2 for skills of officers, and only for these"},
+        {"Chat.csv", "114", "rewards", "10102",
+         "Chat.csv, row N, rewards: a person's dialogue can't give rewards, because players can repeat it"},
+        {"Task.csv", "1002", "building", "7",
+         "Task.csv, row N, building: building 7 can't be unlocked, because its accessibles is 0"},
+        {"Task.csv", "1105", "type", "1",
+         "Task.csv, row N, type: another main task (type 1) has the same trigger"},
+        // The task now leads to the intro comic of case 2, not to that of its own case.
+        {"Task.csv", "1021", "conditionSceneId", "40002",
+         "Chapter.csv, row N, startSceneId: no task of this case has its intro as conditionSceneId"},
+        {"Task.csv", "1104", "conditionCartoon", "30001",
+         "Task.csv, row N, conditionCartoon: isn't supported: write the comic in conditionSceneId"},
+        {"Task.csv", "1101", "conditionExhibitsNum", "",
+         "Task.csv, row N, conditionExhibitsNum: needs one number for each item of conditionExhibits"},
+        // The task should start after another one, but now names none.
+        {"Task.csv", "1003", "triggerValue", "",
+         "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
+         "done before"},
+        {"Npc.csv", "1", "icon", "", "Npc.csv, row N, icon: is empty"},
+        {"PropGiftItem2.csv", "1", "propGiftId", "304",
+         "PropGiftItem2.csv, row N, propGiftId: there is no id 304 in PropGift"},
+        // This search was the only one that offers tool 5.
+        {"Scene.csv", "10102", "props", "1;3;4", "Prop.csv, row N, id: no search scene offers this tool"},
+        {"Prop.csv", "201", "type", "3",
+         "Prop.csv, row N, type: a gift box needs a row in PropGiftItem1.csv or PropGiftItem2.csv"},
+        {"Language/props.csv", "prop.festival_hamper", "English", "",
+         "Language/props.csv, row N, id: needs a Chinese and an English text; copy one to the other until it "
+         "is translated"},
+        {"ActivityBase.csv", "1", "startTime", "01.12.2026 00:00:00",
+         "ActivityBase.csv, row N, startTime: must be a date such as 2026-12-24 18:00:00"},
+        {"ActivityBase.csv", "1", "endTime", "2026-11-31 00:00:00",
+         "ActivityBase.csv, row N, endTime: must be a date such as 2026-12-24 18:00:00"},
+        {"ActivityBase.csv", "1", "endTime", "2000-01-01 00:00:00",
+         "ActivityBase.csv, row N, endTime: must be after startTime"},
+        {"ActivityBase.csv", "2", "activeId", "1",
+         "ActivityBase.csv, row N, activeId: another activity with the same activeId runs at that time"},
+        {"ActiveDrop.csv", "1", "rate", "4000;400",
+         "ActiveDrop.csv, row N, rate: 4000 is more than 1000, which means always"},
+        {"ActiveDrop.csv", "1", "rate", "400",
+         "ActiveDrop.csv, row N, rate: needs one chance for each item of propids"},
+        {"ActiveDrop.csv", "1", "nums", "3",
+         "ActiveDrop.csv, row N, nums: needs one number for each item of propids"},
+        {"Prop.csv", "1", "price", "-10", "Prop.csv, row N, price: \"-10\" is below 0"},
+        {"Skill.csv", "101", "cd", "-10", "Skill.csv, row N, cd: \"-10\" is below 0"},
+        {"Officer.csv", "1", "vitConsume", "0", "Officer.csv, row N, vitConsume: must be above 0"},
+        {"Achievement.csv", "1", "progress3", "1",
+         "Achievement.csv, row N, progress1: must have 0 < progress1 < progress2 < progress3"},
+        {"DropOut2.csv", "1", "numRate", "\"1:500,2:300\"",
+         "DropOut2.csv, row N, numRate: the chances add up to 800 instead of 1000"},
+        {"PropGiftItem1.csv", "1", "rate", "50",
+         "PropGiftItem1.csv, row N, rate: the chances of a gift box must add up to 1000"},
+        {"Title.csv", "1", "benefit", "\"{type:7,value:2}\"",
+         "Title.csv, row N, benefit: must look like {type:1,value:5}, with a type from 1 to 3"},
+        {"Task.csv", "1001", "rewardPropNums", "\"1,1,1,1,1\"",
+         "Task.csv, row N, rewardPropNums: needs one number for each item of rewardPropIds"},
+        {"ServiceConfig.csv", "34", "fieldValue", "5oo",
+         "ServiceConfig.csv, row N, fieldValue: \"5oo\" is not a whole number"},
+    };
+    for (auto& [sheet, id, column, value, error] : cases) {
+        CopySheets();
+        SetCell(sheet, id, column, value);
+        if (HasFatalFailure()) return;
+        ExpectOnlyError(error);
     }
 }
 
@@ -314,9 +349,9 @@ TEST_F(Tables, ReportAnUnreadableLanguageFileWithoutTheTextsThatItLacks) {
 
 TEST_F(Tables, ReportAllErrorsInOneRun) {
     CopySheets();
-    Change("Language/officers.csv", "Patient", "Patient, very");
+    Change("Language/officers.csv", "trait.patient,", "trait.patient,,");
     Change("KeyWords.csv", "trait.tidy", "trait.untidy");
-    Change("Scene.csv", "1,0,0,30,50,1,", "999,0,0,30,50,1,");
+    SetCell("Scene.csv", "10141", "dropId", "999");
     std::set<std::string> invalidTables;  // those with unreadable rows; wrong references don't count
     // Despite the errors, the callback can check the tables that were readable.
     auto errors = Pack::MakeTables(copy, database, [&](auto& tables, auto& invalid) {
@@ -333,9 +368,8 @@ TEST_F(Tables, ReportAllErrorsInOneRun) {
 // effect, can be 0.
 TEST_F(Tables, AcceptAnOfficersSkillWithoutEffect) {
     CopySheets();
-    // gain: 0 instead of 12; type: 5 instead of 13.
-    Change("Skill.csv", "504,skill.504,,skill_light.png,0,15,12,100,13,2,0",
-           "504,skill.504,,skill_light.png,0,15,0,100,5,2,0");
+    SetCell("Skill.csv", "504", "gain", "0");
+    SetCell("Skill.csv", "504", "type", "5");
     EXPECT_THAT(Pack::MakeTables(copy, database), IsEmpty());
 }
 
@@ -346,7 +380,8 @@ TEST_F(Tables, AcceptCsvFilesFromSpreadsheets) {
         "\xef\xbb\xbf" + std::regex_replace(Read(copy / "ServiceConfig.csv"), std::regex("\n"), "\r\n");
     std::ofstream(copy / "ServiceConfig.csv", std::ios::binary) << text;
     Change("ServiceConfig.csv", "\r\n7,,", "\r\n7,\"a \"\"comma\"\", and\nanother line\",");
-    Change("ServiceConfig.csv", ",50,", ",0050,");  // also in row 7
+    SetCell("ServiceConfig.csv", "7", "fieldValue", "0050");
+    SetCell("Officer.csv", "1", "features", "1;4;8");
     ASSERT_THAT(Pack::MakeTables(copy, database), IsEmpty());
     SQLiteHelper::Initialize(database);
     EXPECT_EQ(ConfServiceConfig::Get(7)->editLog, "a \"comma\", and\nanother line");
