@@ -12,6 +12,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "client/services/LocalizeModule.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/guide/GuidNewMaskSystem.h"
 #include "platform/Clock.h"
@@ -103,13 +104,14 @@ std::vector<std::string> AutoPlayer::Windows() const {
 bool AutoPlayer::IsShown(const std::string& window) const { return bool(Shown(window)); }
 
 static bool HasTextOrSprite(const SceneObject& row, const std::string& name) {
+    auto text = LocalizeModule::GetString(name);  // the name itself if it isn't the key of a text
     auto labels = row.GetAllBelow<Platform::Text>(/*includeInactive=*/false);
     auto images = row.GetAllBelow<KXGUI::LazyLoadImage>(/*includeInactive=*/false);
-    return std::any_of(labels.begin(), labels.end(), [&](auto& l) { return l->GetText() == name; }) ||
+    return std::any_of(labels.begin(), labels.end(), [&](auto& l) { return l->GetText() == text; }) ||
            std::any_of(images.begin(), images.end(), [&](auto& i) { return i->SpriteName() == name; });
 }
 
-// Finds a row by its index, or by a text or a sprite in it.
+// Finds a row by its index, or by a text, its key or a sprite in it.
 static Weak<SceneObject> FindRow(const SceneObject& list, const std::string& indexOrName) {
     // The first child of a list can be the hidden template of its rows.
     bool hasTemplate = list.ChildCount() > 0 && list.Child(0)->Name() == "Template";

@@ -27,7 +27,7 @@ public:
     bool IsShown(const std::string& window) const;
 
     // An id is the path of a widget in its window. "Panel:list[2]:name" means the third row of a list, and
-    // "Panel:list[Tea]:name" the row with the text or the sprite "Tea".
+    // "Panel:list[Tea]:name" the row with the text or the sprite "Tea", or with the text whose key is "Tea".
     Platform::Weak<Platform::SceneObject> Find(const std::string& window, const std::string& id) const;
     std::string Text(const std::string& window, const std::string& id) const;
     // All numbers in the widget's text.

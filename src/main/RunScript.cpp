@@ -70,14 +70,16 @@ struct ScriptPlayer : AutoPlayer {
     bool hasQuit = false;          // by the command "quit"
 };
 
+// Null if the player doesn't have the task.
+Weak<TaskBase> FindTask(int64_t id) {
+    auto tasks = TaskSystem::Mine();
+    return tasks ? tasks->PlayerTaskSet().GetTaskByTaskConfigID(id) : Weak<TaskBase>();
+}
+
 // Completes a task and takes its reward. Works only with a server in test mode.
 void CompleteTask(AutoPlayer& player, int64_t id) {
     Weak<TaskBase> task;
-    auto findTask = [&] {
-        if (auto tasks = TaskSystem::Mine()) task = tasks->PlayerTaskSet().GetTaskByTaskConfigID(id);
-        return bool(task);
-    };
-    if (!player.Until(findTask, 10))
+    if (!player.Until([&] { return bool(task = FindTask(id)); }, 10))
         throw std::runtime_error("the player doesn't have task " + std::to_string(id));
     auto finish = std::make_shared<GmFinishTask>();
     finish->set_taskid(id);
@@ -89,6 +91,20 @@ void CompleteTask(AutoPlayer& player, int64_t id) {
     // Here, "complete" means that the player has got the reward.
     if (!player.Until([&] { return TaskSystem::Mine()->IsCompleteTask(claim->playertaskid()); }, 10))
         throw std::runtime_error("the server didn't give the reward of task " + std::to_string(id));
+}
+
+// The tasks that the story has between two others, in order.
+std::vector<int64_t> TasksBetween(int64_t first, int64_t last) {
+    std::vector<int64_t> tasks;
+    // The task that must be completed before this one starts.
+    auto before = [&](int64_t id) {
+        auto task = ConfTask::Get(id);
+        if (!task || task->triggerKey != static_cast<int32_t>(TaskTriggerMode::TriggerByCompleteTask))
+            throw std::runtime_error(Join("task ", last, " doesn't follow task ", first));
+        return std::stoll(task->triggerValue);
+    };
+    for (int64_t id = before(last); id != first; id = before(id)) tasks.insert(tasks.begin(), id);
+    return tasks;
 }
 
 // Runs one line of a script and returns the output to print.
@@ -113,7 +129,7 @@ const Command commands[] = {
     {"run", "SECONDS", "lets the game run for this time",
      [](auto& player, auto& arguments, auto&) { player.WaitSeconds(arguments.Number()); }},
     {"tap", "WINDOW ID",
-     "taps a widget. ID[2] is the third row of a list, ID[TEXT] the row with that text or sprite",
+     "taps a widget. ID[2] is the third row of a list, ID[NAME] the row with that text, text key or sprite",
      [](auto& player, auto& arguments, auto&) {
          auto window = arguments.Text();
          player.Tap(window, arguments.Rest());
@@ -199,6 +215,15 @@ const Command commands[] = {
      [](auto& player, auto& arguments, auto&) {
          do CompleteTask(player, static_cast<int64_t>(arguments.Number()));
          while (arguments.HasMore());
+     }},
+    {"skip", "ID ID", "completes the tasks that the story has between these two, and takes their rewards",
+     [](auto& player, auto& arguments, auto&) {
+         auto first = static_cast<int64_t>(arguments.Number());
+         auto last = static_cast<int64_t>(arguments.Number());
+         auto tasks = TasksBetween(first, last);
+         if (tasks.empty() || FindTask(last)) return;  // nothing to do, or done despite a lost reply
+         for (int64_t task : tasks) CompleteTask(player, task);
+         ReturnToMainScreen(player);  // closes windows, such as that of a new level
      }},
     {"talk", "ID", "starts a dialogue",
      [](auto&, auto& arguments, auto&) {

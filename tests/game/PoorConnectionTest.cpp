@@ -7,9 +7,10 @@
 #include <sstream>
 
 #include "client/player/PlayerInfo.h"
-#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
+#include "config/tables/CityTables.h"
+#include "config/tables/StoryTables.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/SystemEvents.h"
 #include "game/social/MailSystem.h"
@@ -189,9 +190,8 @@ private:
         auto system = TaskSystem::Mine();
         return system && std::any_of(system->CurrentTaskList().begin(), system->CurrentTaskList().end(),
                                      [&](auto& task) {
-                                         auto name = LocalizeModule::GetString(task->TaskData().name);
                                          return task->TaskCurrentStatus == TaskStatus::PROGRESSING &&
-                                                Contains(errand, "[" + name + "]:RawImage");
+                                                Contains(errand, "[" + task->TaskData().name + "]:RawImage");
                                      });
     }
     static bool HadEffect(const Errand& errand, const PlayerState& before) {
@@ -209,12 +209,17 @@ private:
     std::string m_error;
 };
 
-// Expects the same result as on a good connection. Coins vary with random rewards and prices.
+// Expects the same result as on a good connection.
 void ExpectTheUsualResult() {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     PlayerState now;
-    EXPECT_NEAR(now.coins, 930, 90);
     constexpr int64_t firstTaskOfSecondCase = 1022, sideTasks[] = {1102, 1104};
+    int32_t coins = 300;  // of a new player
+    for (int64_t task : ConfChapter::Get(1)->taskIds) coins += ConfTask::Get(task)->rewardCoin;
+    for (int64_t task : sideTasks) coins += ConfTask::Get(task)->rewardCoin;
+    for (int64_t building : {2, 3, 4, 6}) coins -= ConfBuilding::Get(building)->coin;
+    // Searches bring more than the shop takes. Both vary with random rewards and prices.
+    EXPECT_NEAR(now.coins, coins + 290, 90);
     EXPECT_TRUE(now.tasks.contains(firstTaskOfSecondCase)) << "the second case must have begun";
     for (int64_t task : sideTasks)
         EXPECT_FALSE(now.tasks.contains(task)) << "completed tasks must leave the list: " << task;

@@ -6,20 +6,19 @@
 #include <sstream>
 
 #include "client/player/GuidNewManager.h"
-#include "client/session/GlobalInfo.h"
+#include "client/services/LocalizeModule.h"
+#include "config/tables/CityTables.h"
 #include "main/ReplyDelay.h"
 #include "main/RunScript.h"
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
 // The tutorial groups that the player has completed at the start, as a mask of 17 bits.
-const std::string beforeTutorial = "0", afterTutorial = "131071";
+const std::string beforeTutorial = "0";
 
 // Plays scripts, one after the other, and returns their output: a line for each command.
 // To run a script by hand: ./play --guide 131071 --drive tests/game/road.drive
-static std::string Play(const std::vector<std::string>& names,
-                        const std::string& tutorialMask = afterTutorial, double replySeconds = 0) {
-    ClientStage stage(tutorialMask);
+static std::string Play(ClientStage& stage, const std::vector<std::string>& names, double replySeconds = 0) {
     QuarinGame::SetReplyDelay(replySeconds);
     auto script = ReadScripts(names);
     std::ostringstream answers;
@@ -28,10 +27,19 @@ static std::string Play(const std::vector<std::string>& names,
     return answers.str();
 }
 
+// Matches the output if a script has printed the text with this key. Call it after Play(): the client reads
+// the texts.
+static auto HasText(const std::string& key) {
+    return testing::HasSubstr("\n" + QuarinGame::LocalizeModule::GetString(key) + "\n");
+}
+
 // "road" unlocks a café. Then another device logs in, which ends this session, and the player logs in again.
 TEST(ScriptedPlay, LogsInAgainAfterARemoteLogin) {
-    auto answers = Play({"road"});
-    EXPECT_THAT(answers, testing::HasSubstr("\n200\n")) << "the café must cost 100 of 300 coins";
+    ClientStage stage;
+    auto answers = Play(stage, {"road"});
+    auto coinsLeft = 300 - QuarinGame::ConfBuilding::Get(2)->coin;
+    EXPECT_THAT(answers, testing::HasSubstr("\n" + std::to_string(coinsLeft) + "\n"))
+        << "the café must be paid from 300 coins";
     EXPECT_THAT(answers, testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"))
         << "the main screen must be open after the second login";
 }
@@ -53,30 +61,37 @@ TEST(ScriptedPlay, ReturnsHomeFromEachKindOfWindow) {
 }
 
 static void ExpectTheFirstCaseSolved(const std::string& answers) {
-    EXPECT_THAT(answers, testing::HasSubstr("\nEleven Minutes of Dark\n")) << "must show the case's report";
-    EXPECT_THAT(answers, testing::HasSubstr("\nLamplighter\n"))
-        << "must show the title that the case unlocks";
+    EXPECT_THAT(answers, HasText("chapter.1")) << "must show the case's report";
+    EXPECT_THAT(answers, HasText("title.lamplighter")) << "must show the title that the case unlocks";
 }
 
 // "known" does what the tutorial would have led the player to do, and "evening" solves the case.
-TEST(ScriptedPlay, SolvesTheFirstCase) { ExpectTheFirstCaseSolved(Play({"known", "evening"})); }
+TEST(ScriptedPlay, SolvesTheFirstCase) {
+    ClientStage stage;
+    ExpectTheFirstCaseSolved(Play(stage, {"known", "evening"}));
+}
 
 // "second" and "third" begin with a command that completes all earlier tasks without playing them.
 TEST(ScriptedPlay, SolvesTheSecondCase) {
-    EXPECT_THAT(Play({"second"}), testing::HasSubstr("\nThe Midnight Baker\n"))
-        << "must show the case's report";
+    ClientStage stage;
+    auto answers = Play(stage, {"second"});
+    EXPECT_THAT(answers, HasText("chapter.2")) << "must show the case's report";
 }
 
 TEST(ScriptedPlay, CompletesTheTasksAfterTheSecondCase) {
-    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nA Band in Pawn\n")) << "must reach the last task";
+    ClientStage stage;
+    auto answers = Play(stage, {"third"});
+    EXPECT_THAT(answers, HasText("task.band")) << "must reach the last task";
 }
 
 TEST(ScriptedPlay, SolvesTheFirstCaseAfterTheTutorial) {
-    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, beforeTutorial));
+    ClientStage stage(beforeTutorial);
+    ExpectTheFirstCaseSolved(Play(stage, {"tutorial", "evening"}));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }
 
 TEST(ScriptedPlay, SolvesTheFirstCaseOnASlowConnection) {
-    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, beforeTutorial, /*replySeconds=*/0.3));
+    ClientStage stage(beforeTutorial);
+    ExpectTheFirstCaseSolved(Play(stage, {"tutorial", "evening"}, /*replySeconds=*/0.3));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }

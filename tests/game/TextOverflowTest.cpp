@@ -26,14 +26,14 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
     struct LabelWithTexts {
         std::string window;
         std::string tab;  // tapped first, unless it is empty
-        // Path of the label, or of an object that contains it. "grid[Look Up]" is the row of the grid with
-        // the text "Look Up".
+        // Path of the label, or of an object that contains it. "grid[task.attic]" is the row of the grid with
+        // the text of this key.
         std::string label;
         std::string table;   // can be followed by a condition for its rows
         std::string column;  // has ids of texts in conf_Language
     };
     for (auto& entry : std::vector<LabelWithTexts>{
-             {"UI_archives_1", "leftBtn:TaskTag", "TaskScrollView:grid[Look Up]:Toggle:Label (1)",
+             {"UI_archives_1", "leftBtn:TaskTag", "TaskScrollView:grid[task.attic]:Toggle:Label (1)",
               "conf_Task", "descs"},
              {"UI_bag_1", "", "detail:Image:content", "conf_Prop", "description"},
              {"UI_store_1", "", "detail:Image:content", "conf_Prop", "description"},
