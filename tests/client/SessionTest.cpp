@@ -27,6 +27,7 @@
 #include "client/session/LoginUtil.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
+#include "config/tables/CityTables.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/LoadPriority.h"
@@ -917,8 +918,9 @@ TEST_F(Session, KeepsConfirmedPurchasesAfterAnOutage) {
     std::ostringstream answers;
     ExpectErrorLine("ping/ping");
     EXPECT_EQ(RunScript(script, answers, &stage.server), 0) << answers.str();
-    // The script buys a café for 100 of 300 coins, and prints the other 200 before and after the outage.
-    const std::string coins = "\n200\n";  // a line of the output
+    // The script buys a café from 300 coins, and prints the others before and after the outage.
+    const auto coins =
+        "\n" + std::to_string(300 - ConfBuilding::Get(2)->coin) + "\n";  // a line of the output
     auto before = answers.str().find(coins);
     ASSERT_NE(before, std::string::npos) << answers.str();
     // The line break after the first number can also be the one before the second number.

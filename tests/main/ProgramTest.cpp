@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -72,9 +73,13 @@ TEST(Program, FailsWithAMessageIfNoFontIsInstalled) {
 
 TEST(Program, ShowsWindowsWithSampleContent) {
     for (auto* name : {"UI_bag_1", "UI_bag_1.prefab"}) {
-        ProgramRun run(runScript + " --show " + name, "quarin", "text UI_bag_1 detail:Image:title\nquit");
-        EXPECT_EQ(run.exitCode, 0) << name;
-        EXPECT_EQ(run.output, "Lost Parcel\nok\n") << name;  // without the log
+        // Fails if the window doesn't show this text.
+        const std::string script = "text UI_bag_1 detail:Image[prop.lost_parcel]\nquit";
+        ProgramRun run(runScript + " --show " + name, "quarin", script);
+        EXPECT_EQ(run.exitCode, 0) << name << run.output;
+        EXPECT_EQ(std::count(run.output.begin(), run.output.end(), '\n'), 2)
+            << "must print the text and ok, without the log\n"
+            << run.output;
     }
 }
 

@@ -6,6 +6,7 @@
 #include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/data/BigWorldData.h"
 #include "config/tables/CityTables.h"
@@ -306,17 +307,18 @@ TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
     };
     EXPECT_EQ(tap(1), "") << "an unlocked building must not react";
     EXPECT_EQ(tap(2), unlockWindow) << "the player can unlock this building";
-    EXPECT_EQ(tap(5), "This door opens at level 5.");
+    EXPECT_EQ(tap(5), LocalizeModule::GetString("map_clock_level", {"5"}));
     ReceiveStatus(7, ConfBuilding::unlocked);
-    EXPECT_EQ(tap(7), "There is a sign on the door: \"Back another season.\"")
+    EXPECT_EQ(tap(7), LocalizeModule::GetString("group_unlock_future_tips"))
         << "this building has no content yet";
 
     auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
     row.unlockTask = 1001;
-    EXPECT_THAT(tap(5), testing::StartsWith("First reach level 5, and "));
+    auto task = LocalizeModule::GetString("task.desk");
+    EXPECT_EQ(tap(5), LocalizeModule::GetString("map_clock_level_mission", {"5", task}));
     EXPECT_EQ(checkedTask, 1001);
     row.unlockLevel = 1;
-    EXPECT_THAT(tap(5), testing::StartsWith("First finish "));
+    EXPECT_EQ(tap(5), LocalizeModule::GetString("group_unlock_tips", {task}));
     isTaskComplete = true;
     EXPECT_EQ(tap(5), "") << "the server hasn't allowed the unlock yet";
 
@@ -367,8 +369,10 @@ TEST_F(CityMap, ARejectedUnlockCostsNothing) {
     ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlockWindow + ".prefab", .Param = int64_t(7)});
     stage.WaitFor(unlockWindow);
     stage.WaitSeconds(1);
-    EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:cash:Text"), "10");
-    EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:coin:Text"), "800");
+    EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:cash:Text"),
+              std::to_string(ConfBuilding::Get(7)->cash));
+    EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:coin:Text"),
+              std::to_string(ConfBuilding::Get(7)->coin));
     EXPECT_FALSE(stage.Find(unlockWindow, "btn_unlock:Image:cash_single")->IsActive())
         << "only prices in a single currency are shown there";
     ExpectErrorLine("a parameter is wrong");

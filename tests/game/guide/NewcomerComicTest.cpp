@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "events/game/GuidEvents.h"
@@ -87,11 +88,11 @@ TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
         << "the first tap must only end the page's animations";
     stage.WaitSeconds(1);
     TapPage();
-    ExpectAndCloseMessage("A badge needs a name.");
+    ExpectAndCloseMessage(LocalizeModule::GetString("UI_PLAYERINFO_NICK_NULL"));
     stage.Tap(comic, nameField);
     stage.Type("十一个字的名字实在太长了");  // too long, as Chinese characters count twice
     TapPage();
-    ExpectAndCloseMessage("That name does not fit on the badge.");
+    ExpectAndCloseMessage(LocalizeModule::GetString("UI_PLAYERINFO_NICK_OVERFLOW"));
     stage.Tap(comic, nameField);
     stage.Type("Ada");
     TapPage();

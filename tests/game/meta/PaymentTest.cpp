@@ -8,6 +8,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "events/game/NetWorkEvents.h"
@@ -196,7 +197,8 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         stage.WaitSeconds(8);  // the client adds the lottery's prize only after its animation
         EXPECT_EQ(requests, 1);
         // Shops confirm a purchase with this text.
-        EXPECT_THAT(DialogText(), testing::AnyOf("", "It is yours.")) << "the second tap must cause no error";
+        EXPECT_THAT(DialogText(), testing::AnyOf("", LocalizeModule::GetString("shop_rmb_ok")))
+            << "the second tap must cause no error";
         auto inClient = BelongingsInClient(), onServer = BelongingsOnServer();
         // If the lottery's prize is experience, the client learns of a new level later than the server.
         if (GetParam().request == std::string(lotteryRequest)) inClient.level = onServer.level;

@@ -52,12 +52,13 @@ TEST(Search, OffersAPropOnceAllAreUsedUp) {
     stage.Enter(normalScene);
     auto showsHint = [&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); };
     stage.WaitSeconds(1);
+    const auto coolDown = static_cast<float>(ConfSkill::Get(ConfProp::Get(1)->skillId)->cd);
     for (int left = 3; left > 0; --left) {
         EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), std::to_string(left));
         stage.Tap(hud, magnifierButton);
         EXPECT_TRUE(stage.Until(showsHint, 1)) << left << " left";
         stage.Tap(hud, magnifierButton);  // has no effect during the cool-down
-        stage.WaitSeconds(11);            // until the cool-down has ended
+        stage.WaitSeconds(coolDown + 1);
     }
     EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), "+");
 

@@ -4,6 +4,7 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/CityTables.h"
 #include "events/UIEvent.h"
@@ -116,7 +117,9 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
 
         stage.Tap(scoreWindow, continueButton);
         stage.WaitFor(resultWindow);
-        EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_score"), "Score:");
+        EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_score"),
+                  LocalizeModule::GetString("UI_sence_win.score",
+                                            {LocalizeModule::GetString("ui.eventIngame1.score")}));
         EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_score:Text_1"), "100");
         EXPECT_NE(stage.Text(resultWindow, "Panel_win:Panel_1:Text"), "")
             << "the result must tell how it ended";
@@ -230,7 +233,8 @@ struct IncidentWithoutServer : Incident {
 TEST_F(IncidentWithoutServer, DoesNotStartWithoutOfficers) {
     EventGameUIAssist::BeginEventGame(1);  // Without a login, the player has no officers.
     stage.WaitFor(startPanel);
-    EXPECT_EQ(stage.Text(startPanel, "Image_event:Image_title:Text"), "The Marmalade Run");
+    EXPECT_EQ(stage.Text(startPanel, "Image_event:Image_title:Text"),
+              LocalizeModule::GetString("incident.marmalade"));
     stage.Tap(startPanel, "Panel_down:Button_action");
     stage.WaitSeconds(1);
     EXPECT_EQ(CountRequests<CSEventEnterRequest>(), 0);

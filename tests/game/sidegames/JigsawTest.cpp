@@ -6,7 +6,9 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/SceneTables.h"
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
@@ -35,7 +37,6 @@ using testing::Not;
 namespace {
 
 constexpr int64_t scene = 20001;  // a key of ConfJigsawScene
-constexpr int timeLimit = 240;    // of the jigsaw, in seconds
 constexpr int64_t ticket = 501;   // the prop that each start costs
 const std::string startPanel = "UI_jigsaws_start", instructions = "UI_jigsaws_2", board = "UI_jigsaws_1",
                   resultWindow = "UI_sence_win", pauseWindow = "UI_sence_pause", caseFile = "UI_archives_1";
@@ -44,6 +45,9 @@ const std::string startPanel = "UI_jigsaws_start", instructions = "UI_jigsaws_2"
 const std::string dialog = "UI_popup_0", reconnectButton = "Panel_use:two:btn0",
                   retryRewardButton = "Panel_use:two:btn1";
 constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
+
+// The seconds that the player has for the jigsaw.
+float TimeLimit() { return static_cast<float>(ConfJigsawScene::Get(scene)->TimedRewards().back().seconds); }
 
 class JigsawStage : public ClientStage {
 public:
@@ -107,7 +111,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         stage.Tap(board, "Button_pause");
         stage.WaitFor(pauseWindow);
         int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
-        EXPECT_LT(secondsLeft, timeLimit) << "the clock must run";
+        EXPECT_LT(secondsLeft, TimeLimit()) << "the clock must run";
         stage.WaitSeconds(60);
         stage.Tap(pauseWindow, "Button_continue");
         stage.WaitUntilGone(pauseWindow);
@@ -117,7 +121,8 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         stage.PutTogether();
         stage.WaitFor(resultWindow);
         stage.WaitSeconds(1);
-        EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_win"), "Well Done");
+        EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_win"),
+                  LocalizeModule::GetString("UI_sence_win.normalwin"));
         stage.Tap(resultWindow, "Panel_win:Button_continue");
         stage.WaitUntilGone(board);
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
@@ -335,7 +340,7 @@ TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
     Receive(SCJigsawReconnectResponse());
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSFinishRequest", "CSFinishRequest"));
-    stage.WaitSeconds(timeLimit + 10);
+    stage.WaitSeconds(TimeLimit() + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)))
         << "the clock must stop when the jigsaw is complete";
 
@@ -395,10 +400,10 @@ TEST_F(JigsawWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
 
 TEST_F(JigsawWithoutServer, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
-    stage.WaitSeconds(timeLimit + 10);
+    stage.WaitSeconds(TimeLimit() + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/false);  // The connection is back.
-    stage.WaitSeconds(timeLimit + 10);
+    stage.WaitSeconds(TimeLimit() + 10);
     EXPECT_THAT(stage.Windows(), Contains(resultWindow));
     EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive());
     EXPECT_THAT(requests, Not(Contains("CSFinishRequest")));
@@ -442,7 +447,7 @@ TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
 TEST_F(JigsawWithoutServer, ClosesWithoutAResultWhenThePlayerQuits) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
-    stage.WaitSeconds(timeLimit + 10);
+    stage.WaitSeconds(TimeLimit() + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
 }
 

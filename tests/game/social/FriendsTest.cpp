@@ -205,7 +205,8 @@ TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
         stage.Tap(friendsWindow, deleteButton);
         stage.WaitFor(popUp);
         stage.WaitSeconds(0.5f);
-        EXPECT_EQ(stage.Text(popUp, answer + ":Text"), answer == yesButton ? "OK" : "No, thank you");
+        EXPECT_EQ(stage.Text(popUp, answer + ":Text"),
+                  LocalizeModule::GetString(answer == yesButton ? "UI.OK" : "shop_no"));
         stage.Tap(popUp, answer);
         stage.WaitUntilGone(popUp);
     }

@@ -173,7 +173,6 @@ TEST_F(Chapters, AreFoundByIdAndByTask) {
     EXPECT_FALSE(chapters->FindChapterByTaskID(7));
 }
 
-const std::string chapter1Name = "Eleven Minutes of Dark", chapter2Name = "The Midnight Baker";
 const std::string caseFile = "UI_archives_1",
                   mapPanel = "Panel_down:Panel_0:", cluesPanel = "Panel_down:Panel_1:",
                   peoplePanel = "Panel_down:Panel_2:", tasksPanel = "Panel_down:Panel_3:";
@@ -254,7 +253,8 @@ TEST_F(CaseFile, ShowsTheUnlockedScenesOnAMapAndOpensThem) {
     };
     EXPECT_TRUE(Platform::Near(position(mapPanel + "SceneGrid[1]"), position("20001")))
         << "must lie on the map's marker, whose name is the scene's id";
-    EXPECT_EQ(stage.Text(caseFile, mapPanel + "SceneGrid[0]:Text"), "The Evidence Room");
+    EXPECT_EQ(stage.Text(caseFile, mapPanel + "SceneGrid[0]:Text"),
+              LocalizeModule::GetString("scene.evidence_room"));
     stage.Tap(caseFile, mapPanel + "SceneGrid[0]:RawImage");
     EXPECT_THAT(openedSearches, ElementsAre(10141, 1));
 }
@@ -266,7 +266,8 @@ TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
     EXPECT_EQ(stage.Text(caseFile, cluesPanel + "Text"), "2 / 3");
     EXPECT_EQ(CountEntries(cluesPanel + "ClueView:grid"), 2);
     EXPECT_FALSE(IsActive(cluesPanel + "Button"));
-    EXPECT_EQ(stage.Text(caseFile, cluesPanel + "ClueView:grid[0]:Text"), "Soot from a Cold Lamp");
+    EXPECT_EQ(stage.Text(caseFile, cluesPanel + "ClueView:grid[0]:Text"),
+              LocalizeModule::GetString("clue_soot"));
 
     detail.mutable_clues(1)->set_status(unlocked);
     Receive(detail);
@@ -285,7 +286,9 @@ TEST_F(CaseFile, ListsDoneTasksFirst) {
         names.push_back(
             stage.Text(caseFile, tasksPanel + "TaskScrollView:grid[" + std::to_string(i) + "]:Toggle:Label"));
     // Tasks 1001 and 1004 are done, 1002 is in progress.
-    EXPECT_THAT(names, ElementsAre("A Desk of Your Own", "Sticky Footprints", "The Man Who Counts Steps"));
+    EXPECT_THAT(names,
+                ElementsAre(LocalizeModule::GetString("task.desk"), LocalizeModule::GetString("task.pier"),
+                            LocalizeModule::GetString("task.keeper")));
 }
 
 TEST_F(CaseFile, DescribesAPersonAndStartsTheirDialogue) {
@@ -295,10 +298,11 @@ TEST_F(CaseFile, DescribesAPersonAndStartsTheirDialogue) {
     EXPECT_EQ(CountEntries(peoplePanel + "grid"), 2) << "must list only unlocked people";
     stage.Tap(caseFile, peoplePanel + "grid[1]:RawImage");
     stage.WaitSeconds(0.5f);
-    EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text"), "Silas Farthing");
+    EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text"),
+              LocalizeModule::GetString("npc.farthing"));
     EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text_2 (1)"),
-              "Buys anything, remembers nothing, keeps excellent books.\n"
-              "He was offered no prism. He is a little offended.\n");
+              LocalizeModule::GetString("npc.farthing.background") + "\n" +
+                  LocalizeModule::GetString("npc.farthing.caseDescs") + "\n");
 
     std::vector<std::string> dialoguePlaces;
     SceneEvents::OnEnterTalkScene = Bind([&](const std::string& place) { dialoguePlaces.push_back(place); });
@@ -336,7 +340,8 @@ TEST_F(CaseFile, HasAReportOnlyForDoneChapters) {
     EXPECT_FALSE(IsActive("leftBtn:ChapterDescTag"));
     ReceiveStatus(1, done);
     SelectTab("ChapterDescTag");
-    EXPECT_EQ(stage.Text(caseFile, "CaseDocView:Viewport:Content:Text"), chapter1Name);
+    EXPECT_EQ(stage.Text(caseFile, "CaseDocView:Viewport:Content:Text"),
+              LocalizeModule::GetString("chapter.1"));
     ReceiveStatus(1, unlocked);
     stage.WaitSeconds(0.5f);
     EXPECT_TRUE(IsActive("Panel_down:Panel_0"))
@@ -348,15 +353,16 @@ TEST_F(CaseFile, ShowsTheLastUpdatedChapterUntilTheWindowCloses) {
     SelectTab("NPCTag");
     ReceiveStatus(1, done);
     ReceiveStatus(2, unlocked);
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter2Name);
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), LocalizeModule::GetString("chapter.2"));
     EXPECT_TRUE(IsActive("Panel_down:Panel_2")) << "the selected tab must stay";
     Receive(detail);
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter1Name);
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), LocalizeModule::GetString("chapter.1"));
 
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(caseFile + ".prefab");
     stage.WaitUntilGone(caseFile);
     Open();
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter2Name) << "must show the current chapter";
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), LocalizeModule::GetString("chapter.2"))
+        << "must show the current chapter";
     EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the map must be selected again";
 }
 
@@ -378,7 +384,7 @@ TEST_F(CaseFile, OpensChaptersFromTheChapterListUnlessLocked) {
     EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("1 / ", ConfChapter::Array().size()));
     dragCards(-300);
-    EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_name"), chapter2Name);
+    EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_name"), LocalizeModule::GetString("chapter.2"));
     EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
     stage.Tap(caseFile, "Panel_caselist:Button_send");
@@ -389,14 +395,14 @@ TEST_F(CaseFile, OpensChaptersFromTheChapterListUnlessLocked) {
 
     ReceiveStatus(1, done);
     ReceiveStatus(2, unlocked);
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter2Name);
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), LocalizeModule::GetString("chapter.2"));
     openList();
     EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
     dragCards(300);
     stage.Tap(caseFile, "Panel_caselist:Button_send");
     stage.WaitFor(caseFile);
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), chapter1Name);
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), LocalizeModule::GetString("chapter.1"));
 }
 
 }  // namespace

@@ -71,24 +71,24 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
     stage.WaitFor("UI_archives_1");
     Start(withReward);
     EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));
-    EXPECT_THAT(Line(), testing::HasSubstr("I saw nothing"));
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10201"));
     stage.Tap(talkWindow, "Panel_right:Text");  // A tap on the text shows the next line, too.
     stage.WaitSeconds(0.5f);
-    EXPECT_EQ(Line(), "You did not see a long coat?");
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10202"));
     EXPECT_FALSE(IsShown("Panel_right")) << "must show only the current speaker";
     Next();
     EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_2")) << "must show only two answers";
 
     Answer(0);
-    EXPECT_THAT(Line(), testing::StartsWith("A sugar jar"));
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204"));
     Answer(0);
-    EXPECT_THAT(Line(), testing::StartsWith("He pays for his soup"));
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10205"));
     Answer(1);
-    EXPECT_THAT(Line(), testing::StartsWith("Take its sugar jar"));
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10206"));
     Answer(0);
-    EXPECT_THAT(Line(), testing::StartsWith("Sugar, more sugar"));
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10207"));
     Next();
-    EXPECT_EQ(Line(), "So that is what I did not see.") << "must skip the line for the other answer";
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10209")) << "must skip the line for the other answer";
     Next();
     stage.WaitFor(mainScreen);
     stage.WaitUntilGone("UI_Loading_1");

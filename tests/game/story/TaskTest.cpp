@@ -7,6 +7,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/db/SQLiteHelper.h"
 #include "config/tables/StoryTables.h"
@@ -361,8 +362,10 @@ TEST_F(TaskPanel, ListsTheStoryFirstThenUnclaimedRewards) {
     std::vector<std::string> names;
     for (auto row : {BreakfastRow, DeskRow, SnacksRow, GullsRow})
         names.push_back(stage.Text(mainScreen, PathOf(row) + ":Text"));
-    EXPECT_THAT(names, ElementsAre("Evidence for Breakfast", "A Desk of Your Own", "The Biscuit Problem",
-                                   "Ask the Gulls"));
+    EXPECT_THAT(
+        names,
+        ElementsAre(LocalizeModule::GetString("task.breakfast"), LocalizeModule::GetString("task.desk"),
+                    LocalizeModule::GetString("task.snacks"), LocalizeModule::GetString("task.gulls")));
     EXPECT_TRUE(stage.Find(mainScreen, PathOf(SnacksRow) + ":Button_gift")->IsActive());
     EXPECT_FALSE(stage.Find(mainScreen, PathOf(GullsRow) + ":Button_gift")->IsActive());
 }
@@ -400,7 +403,8 @@ TEST_F(TaskPanel, ListsTheItemsThatATaskWithoutASceneNeeds) {
     ReceiveTask(5, band);
     ReceivePermission(band, /*canStart=*/true);
     stage.WaitSeconds(1);
-    EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:title:Text_title"), "A Band in Pawn");
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:title:Text_title"),
+              LocalizeModule::GetString("task.band"));
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
               "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>")
         << "must show that the player needs one of the first item and has none";
@@ -418,14 +422,14 @@ TEST_F(TaskPanel, NamesTheLockedBuildingThatATaskNeeds) {
     ReceivePermission(breakfast, /*canStart=*/false);
     stage.WaitFor("UI_popup_0");
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"),
-              "The Crumb & Anchor is not open to you yet. It is one of the houses that glow in the town.");
+              LocalizeModule::GetString("task_unlock_tips", {LocalizeModule::GetString("building.cafe")}));
 }
 
 TEST_F(TaskPanel, ARewardTellsWhatTheTaskHasRevealedAndTheTextFits) {
     const std::string note = "Panel_TaskReward:page:note:Text";
     stage.Tap(mainScreen, PathOf(SnacksRow) + ":Button_gift");
     stage.WaitSeconds(0.5f);
-    EXPECT_THAT(stage.Text(mainScreen, note), testing::StartsWith("The night shift ate the biscuits"));
+    EXPECT_EQ(stage.Text(mainScreen, note), LocalizeModule::GetString("task.snacks.found"));
     for (auto* task : ConfTask::Array())
         for (auto& text : InEachLanguage(task->name + ".found")) {
             stage.Find(mainScreen, note)->Get<Platform::Text>()->SetText(text);
@@ -446,7 +450,7 @@ TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
     ASSERT_TRUE(stage.Until([&] { return stage.Find(mainScreen, row + ":Button_gift")->IsActive(); }));
     auto name = stage.Text(mainScreen, row + ":Text");
     auto coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
-    constexpr int coinReward = 100;  // of this task
+    const int coinReward = ConfTask::Get(desk)->rewardCoin;
 
     stage.Tap(mainScreen, row + ":Button_gift");
     stage.WaitSeconds(1);

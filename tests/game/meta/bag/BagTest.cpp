@@ -3,6 +3,7 @@
 
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -75,18 +76,18 @@ TEST_F(Bag, SellsAPartOfAStack) {
     stage.Tap(bag, "Panel:grid[1]");
     EXPECT_EQ(stage.Text(bag, "detail:Image:sum"), "x21");
     EXPECT_FALSE(Shows("miaosu:btnSale")) << "this button is only for props that can also be used";
-    EXPECT_EQ(stage.Text(bag, singleButton), "Sale");
+    EXPECT_EQ(stage.Text(bag, singleButton), LocalizeModule::GetString("bag.sale"));
     stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
-    EXPECT_EQ(stage.Text(dialog, "title"), "Sale Prop");
+    EXPECT_EQ(stage.Text(dialog, "title"), LocalizeModule::GetString("bag.sale_prop"));
     stage.Tap(dialog, "btnMax");
     stage.Tap(dialog, "btnAdd");
     EXPECT_EQ(stage.Text(dialog, "Imagenumber:Text"), "21") << "the stack has no more";
     for (int i = 0; i < 18; ++i) stage.Tap(dialog, "btnReduce");
-    EXPECT_EQ(stage.Text(dialog, "income:number"), "15") << "three notebooks for five coins each";
-    int32_t coins = Coins();
+    int32_t coins = Coins(), income = 3 * ConfProp::Get(notebook)->SellPrice();
+    EXPECT_EQ(stage.Text(dialog, "income:number"), std::to_string(income)) << "for three notebooks";
     Confirm();
-    EXPECT_EQ(Coins(), coins + 15);
+    EXPECT_EQ(Coins(), coins + income);
     EXPECT_THAT(StackSizes(), ElementsAre("99", "18"));
 }
 
@@ -169,7 +170,7 @@ TEST_F(Bag, ShowsTheContentsOfAGiftBox) {
     SelectPage("btnGiffBox");
     stage.Tap(bag, "miaosu:btnUse");
     stage.WaitFor(dialog);
-    EXPECT_EQ(stage.Text(dialog, "title"), "Use Prop");
+    EXPECT_EQ(stage.Text(dialog, "title"), LocalizeModule::GetString("bag.use_prop"));
     stage.Tap(dialog, "btnAdd");
     EXPECT_EQ(stage.Text(dialog, "Imagenumber:Text"), "1") << "there is only one";
     Confirm();

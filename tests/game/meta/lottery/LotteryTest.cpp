@@ -4,6 +4,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
@@ -41,7 +42,7 @@ TEST(Lottery, ChargesOnceForASpinAndGivesThePrize) {
     stage.WaitSeconds(1);
 
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    constexpr int32_t price = 300;
+    const int32_t price = ValueOf(ServiceSetting::WHEEL_COINS);
     int32_t coins = player->Coin();
     auto shows = [&](const std::string& id) { return stage.Find(wheel, id)->IsActive(); };
     auto spinButton = stage.CentreOf(*stage.Find(wheel, "btn_play"));

@@ -8,6 +8,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/AchievementTables.h"
@@ -439,13 +440,13 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     stage.WaitSeconds(1);
     EXPECT_TRUE(Shows(dailyReward, "Image_3:Image_received") &&
                 !Shows(dailyReward, "Image_4:Image_received"));
-    EXPECT_EQ(stage.Text(dailyReward, "btn_buy"), "Close");
+    EXPECT_EQ(stage.Text(dailyReward, "btn_buy"), LocalizeModule::GetString("signin.close"));
     today.set_status(UnknownStatus);  // The reward then counts neither as claimed nor as claimable.
     Receive(today);
     stage.WaitSeconds(1);
     EXPECT_TRUE(Shows(dailyReward, "Image_2:Image_received") &&
                 !Shows(dailyReward, "Image_3:Image_received"));
-    EXPECT_EQ(stage.Text(dailyReward, "btn_buy"), "Close");
+    EXPECT_EQ(stage.Text(dailyReward, "btn_buy"), LocalizeModule::GetString("signin.close"));
 
     today.set_status(CanBeClaimed);
     Receive(today);

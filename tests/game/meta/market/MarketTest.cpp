@@ -5,8 +5,11 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/PropTables.h"
+#include "config/tables/ServiceTables.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
 #include "net/ServerClock.h"
@@ -75,7 +78,7 @@ struct Market : testing::Test {
     // Expects that the purchase succeeds.
     void Buy(const std::string& window, const std::string& button) {
         stage.Tap(window, button);
-        EXPECT_EQ(AnswerDialog(), "It is yours.");
+        EXPECT_EQ(AnswerDialog(), LocalizeModule::GetString("shop_rmb_ok"));
     }
     // Waits for a dialog and presses one of its buttons. Returns the dialog's text. A dialog has one button
     // ("one:btn0") or two ("two:btn0" and "two:btn1").
@@ -110,10 +113,11 @@ struct Market : testing::Test {
 
 }  // namespace
 
+constexpr int64_t magnifier = 1;  // the first offer, which is selected when the market opens
+
 TEST_F(Market, ChargesForEachLot) {
-    constexpr int64_t magnifier = 1;  // the first offer, which is selected when the market opens
-    constexpr int32_t priceOfTwo = 80;
     OpenMarket();
+    const int32_t priceOfTwo = 2 * ConfProp::Get(magnifier)->BuyPrice();
     int32_t coins = Player().Coin(), owned = Owned(magnifier);
     stage.Tap(market, "Imagenumber:btnAdd");
     stage.Tap(market, "Imagenumber:btnAdd");
@@ -131,15 +135,14 @@ TEST_F(Market, ChargesForEachLot) {
 // The client compares the balance with the price of one lot, the server with the price of all lots.
 TEST_F(Market, TheClientOnlyRefusesIfTheBalanceIsTooLowForOneLot) {
     OpenMarket();
-    stage.Tap(market, "Imagenumber:btnAdd");  // two lots
-    constexpr int32_t price = 40;             // for one lot
+    stage.Tap(market, "Imagenumber:btnAdd");                     // two lots
+    const int32_t price = ConfProp::Get(magnifier)->BuyPrice();  // for one lot
     // Changes the balance only in the client. On the server the player has enough for two lots.
     Player().ChangeCoin(price - Player().Coin());
     Buy(market, "btn_buy");
     Player().ChangeCoin(price - 1 - Player().Coin());
     stage.Tap(market, "btn_buy");
-    EXPECT_EQ(AnswerDialog(),
-              "You are short of coins. Search a place on the case map again, or sell something.");
+    EXPECT_EQ(AnswerDialog(), LocalizeModule::GetString("shop_no_coin_tips_1"));
 }
 
 TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
@@ -147,20 +150,21 @@ TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
     OpenMarket();
     stage.Tap(market, hamper);
     stage.WaitSeconds(1);
+    const int32_t price = stage.Number(market, "btn_buy:Image:Text");  // for one lot
     stage.Tap(market, "Imagenumber:btnAdd");
     stage.Tap(market, "Imagenumber:btnAdd");
     int32_t cash = Player().Cash();
     stage.Tap(market, "btn_buy");
     const std::string yes = "two:btn0", no = "two:btn1";
-    EXPECT_EQ(AnswerDialog(no), "Pay for this with diamonds?");
+    EXPECT_EQ(AnswerDialog(no), LocalizeModule::GetString("shop_now_buying"));
     EXPECT_EQ(Player().Cash(), cash);
     stage.Tap(market, "btn_buy");
     // AnswerDialog() would wait until no dialog is open, but the next one follows at once.
     stage.WaitFor(dialog);
     stage.WaitSeconds(0.5f);
     stage.Tap(dialog, "Panel_use:" + yes);
-    EXPECT_EQ(AnswerDialog(), "It is yours.");
-    EXPECT_EQ(Player().Cash(), cash - 3 * 10);
+    EXPECT_EQ(AnswerDialog(), LocalizeModule::GetString("shop_rmb_ok"));
+    EXPECT_EQ(Player().Cash(), cash - 3 * price);
 }
 
 TEST_F(Market, BuyingSoundsLikeCoinsAndThenLikeTheCurrency) {
@@ -182,7 +186,7 @@ TEST_F(Market, TellsThePlayerThatAnOfferIsSoldOut) {
     EXPECT_EQ(stage.Text(market, remainingLots), "0");
     int32_t coins = Player().Coin();
     stage.Tap(market, "btn_buy");
-    EXPECT_EQ(AnswerDialog(), "No Sale");
+    EXPECT_EQ(AnswerDialog(), LocalizeModule::GetString("shop_rmb_no"));
     EXPECT_EQ(Player().Coin(), coins);
 }
 
@@ -218,7 +222,7 @@ TEST_F(Market, RefreshesTheBlackMarketForCash) {
     int32_t cash = Player().Cash();
     stage.Tap(market, "btn_refresh");
     stage.WaitSeconds(1);
-    EXPECT_EQ(Player().Cash(), cash - 10);
+    EXPECT_EQ(Player().Cash(), cash - ValueOf(ServiceSetting::BLACK_MARKET_CASH));
     EXPECT_EQ(stage.Find(market, "Panel_prop:grid")->ChildCount(), 1u + 6) << "a template and six offers";
 }
 
@@ -423,7 +427,7 @@ TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
 TEST_F(Market, DoesNotLeadToACashStoreThatSellsNothing) {
     for (auto& offer : store->offers) offer.isAvailable = false;
     PopUpManager::OpenGoToCashShop();
-    EXPECT_EQ(AnswerDialog(), "Trophies pay in diamonds, and so does a solved case.");
+    EXPECT_EQ(AnswerDialog(), LocalizeModule::GetString("shop_no_store_tips"));
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(cashStore)));
 }
 
@@ -462,7 +466,7 @@ TEST_F(Market, RefusesAReceiptThatPaidAnotherPlayer) {
     Open(cashStore);
     ExpectErrorLine("the receipt was used already");
     stage.Tap(cashStore, "grid[0]:btnbuy");
-    EXPECT_EQ(AnswerDialog(), "That receipt was paid out already, perhaps to another player.");
+    EXPECT_EQ(AnswerDialog(), LocalizeModule::GetString("msg.43"));
     EXPECT_EQ(Player().Cash(), cash);
     EXPECT_EQ(store->confirmed, 1) << "otherwise the store would deliver the receipt again";
 }

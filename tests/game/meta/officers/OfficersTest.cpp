@@ -91,7 +91,7 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
     EXPECT_EQ(PageBadges(), expected);
     SelectPage(patrolPage);
     stage.Tap(window, blumsRow);
-    EXPECT_EQ(stage.Text(window, upgrade + "Image_Level:title"), "Teddy Blum");
+    EXPECT_EQ(stage.Text(window, upgrade + "Image_Level:title"), LocalizeModule::GetString("officer.blum"));
     ASSERT_TRUE(CanPress("btnEmploy"));
     EXPECT_TRUE(Shows(upgrade + "Panel_Items:Image0"));
     EXPECT_FALSE(Shows(upgrade + "Panel_Items:Image1"))
@@ -182,7 +182,9 @@ TEST_F(Officers, HaveABadgeIfTheyCanBeEmployed) {
         namesWithBadge.push_back(stage.Text(window, upgrade + "Image_Level:title"));
         EXPECT_TRUE(CanPress("btnEmploy"));
     }
-    EXPECT_THAT(namesWithBadge, ElementsAre("Juno Pike", "Ambrose Vell", "Teddy Blum"));
+    EXPECT_THAT(namesWithBadge, ElementsAre(LocalizeModule::GetString("officer.pike"),
+                                            LocalizeModule::GetString("officer.vell"),
+                                            LocalizeModule::GetString("officer.blum")));
 }
 
 TEST_F(Officers, GreyButtonsSendNoRequest) {
@@ -233,7 +235,7 @@ TEST_F(Officers, PanelsShowPropsAbilitiesAndTraits) {
     EXPECT_FALSE(Shows(upgrade + "Panel_Tools:Tips_BG"));
 
     stage.Tap(window, upgrade + "btnBack");
-    EXPECT_EQ(stage.Text(window, detail + "Image_Head:title"), "Maple Finch");
+    EXPECT_EQ(stage.Text(window, detail + "Image_Head:title"), LocalizeModule::GetString("officer.finch"));
     EXPECT_EQ(stage.Text(window, detail + "Ability:Text_Observation:Text"), "24");
     // The officer has three traits. The first one is Image_key0.
     EXPECT_TRUE(Shows(detail + "Image_key2"));

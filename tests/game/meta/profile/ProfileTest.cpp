@@ -2,8 +2,10 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
 #include "events/SystemEvents.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
@@ -202,17 +204,18 @@ TEST_F(ProfileWindow, OffersToChangeTheNameToAValidOne) {
 
 TEST_F(ProfileWindow, TheFirstRenameIsFree) {
     const std::string dialog = "Panel_rename_1:Panel:";
+    const auto price = std::to_string(ValueOf(ServiceSetting::RENAME_PRICE));
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/60);
     stage.Tap(profile, "Image_name:Button");
     stage.WaitSeconds(0.5f);
-    EXPECT_EQ(stage.Text(profile, dialog + "text_costnumber"), "50");
+    EXPECT_EQ(stage.Text(profile, dialog + "text_costnumber"), price);
     ReceivePlayer("Pepper", /*renames=*/0, /*cash=*/60);
     EXPECT_EQ(stage.Text(profile, dialog + "text_costnumber"), "0");
-    EXPECT_EQ(stage.Text(profile, dialog + "notice"), "This one is free. The next costs 50 diamonds.");
+    EXPECT_EQ(stage.Text(profile, dialog + "notice"), LocalizeModule::GetString("rename.free", {price}));
 }
 
 TEST_F(ProfileWindow, ARenameNeedsEnoughCashAndIsNeverPaidTwice) {
-    ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/40);  // a rename costs 50
+    ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/ValueOf(ServiceSetting::RENAME_PRICE) - 1);
     stage.Tap(profile, "Image_name:Button");
     stage.WaitSeconds(0.5f);
     const std::string dialog = "Panel_rename_1:Panel:", renameButton = dialog + "Button";
@@ -257,7 +260,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     SCTitleGetResponse current;
     current.mutable_title()->set_titleid(1);
     stage.Receive(current);
-    EXPECT_EQ(stage.Text(profile, "Image_rank:Dropdown:Label"), "New in Town");
+    EXPECT_EQ(stage.Text(profile, "Image_rank:Dropdown:Label"), LocalizeModule::GetString("title.newcomer"));
     stage.Tap(profile, "Image_rank:Dropdown");  // opens the list of titles
     stage.WaitSeconds(0.5f);
     SCTitleResponse titles;
@@ -283,8 +286,11 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     };
     std::vector<std::string> names;
     for (int i = 0; i < 5; ++i) names.push_back(stage.Text(profile, row(i) + "Text_name"));
-    EXPECT_THAT(names, ElementsAre("Finder of Lost Things", "Lamplighter", "New in Town",
-                                   "Friend of the Whole Quay", "Legend of Lantern Row"))
+    EXPECT_THAT(names, ElementsAre(LocalizeModule::GetString("title.collector"),
+                                   LocalizeModule::GetString("title.lamplighter"),
+                                   LocalizeModule::GetString("title.newcomer"),
+                                   LocalizeModule::GetString("title.captain"),
+                                   LocalizeModule::GetString("title.legend")))
         << "must list titles 3, 2 and 1, the newest first, then those that the player doesn't have";
     EXPECT_TRUE(Shows(row(0) + "Text_1")) << "must be marked as expired";
     EXPECT_EQ(stage.Text(profile, row(1) + "time"), "5day 2hour");
@@ -307,7 +313,8 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
         stage.WaitSeconds(0.3f);
     }
     EXPECT_TRUE(isCurrent(1) && !isCurrent(2));
-    EXPECT_EQ(stage.Text(profile, "Image_rank:Dropdown:Label"), "Lamplighter");
+    EXPECT_EQ(stage.Text(profile, "Image_rank:Dropdown:Label"),
+              LocalizeModule::GetString("title.lamplighter"));
     EXPECT_THAT(stage.requests,
                 ElementsAre("CSTitleActiveRequest titleId: 2", "CSTitleActiveRequest titleId: 2"));
 }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
+#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/meta/trophies/AchievementTools.h"
@@ -22,7 +23,7 @@ const std::string firstRow = "Panel:grid[0]:";
 // reward was claimed.
 const std::string claimButton = "Image_1:btn_1", claimedSign = "Image_1:Image_received";
 
-// The player has made a first friend, and so reached the first stage of the achievement "Well Connected". The
+// The player has made a first friend, and so reached the first stage of the achievement for friends. The
 // list of achievements is open.
 struct Achievements : testing::Test {
     ClientStage client;
@@ -53,10 +54,10 @@ struct Achievements : testing::Test {
 
 TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
     EXPECT_FALSE(Shows(home, badge)) << "must vanish when the list opens";
-    EXPECT_EQ(client.Text(list, firstRow + "Text_name"), "Well Connected");
+    EXPECT_EQ(client.Text(list, firstRow + "Text_name"), LocalizeModule::GetString("achievement.friend"));
     EXPECT_TRUE(CanClaimFirst());
     OpenFirst();
-    EXPECT_EQ(client.Text(details, "title"), "Friend of the Whole Quay")
+    EXPECT_EQ(client.Text(details, "title"), LocalizeModule::GetString("title.captain"))
         << "must name the title that the player earns with the achievement";
     EXPECT_FALSE(Shows(details, "Image_2:btn_1"))
         << "must not offer the reward of the second stage, which isn't reached";
@@ -75,7 +76,7 @@ TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
 TEST_F(Achievements, ListThoseWithoutAReachedStageOnATabOfTheirOwn) {
     client.Tap(list, "btnNotGet");  // the tab
     client.WaitSeconds(0.5f);
-    EXPECT_EQ(client.Text(list, firstRow + "Text_name"), "Nothing Stays Hidden");
+    EXPECT_EQ(client.Text(list, firstRow + "Text_name"), LocalizeModule::GetString("achievement.searcher"));
     EXPECT_FALSE(Shows(list, firstRow + "Image_lock"))
         << "must show no lock, as this tab only has achievements that aren't reached";
 }
@@ -122,7 +123,8 @@ TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
         client.Receive(SCAchievementSubmitResponse());
         client.WaitSeconds(2);
     }
-    EXPECT_EQ(client.Text(details, "name"), "Nothing Stays Hidden") << "must still show the same achievement";
+    EXPECT_EQ(client.Text(details, "name"), LocalizeModule::GetString("achievement.searcher"))
+        << "must still show the same achievement";
     client.Tap(details, "Button_close");
     client.WaitUntilGone(details);
     openFirst();
