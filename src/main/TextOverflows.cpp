@@ -116,6 +116,32 @@ float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t labelIndex, si
     return depth;
 }
 
+// Whether a line ends inside a word, because the word is wider than the label.
+bool SplitsWord(Text& label) {
+    auto isLetter = [](char32_t c) {  // but not a Chinese one, after which a line may end
+        return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= 0xc0 && c < 0x2000);
+    };
+    char32_t previous = 0;
+    float previousY = 0;
+    size_t byte = 0;
+    for (char32_t letter : ToCodePoints(label.GetText())) {
+        auto caret = label.CaretAt(byte);
+        if (isLetter(previous) && isLetter(letter) && caret.y < previousY - caret.height / 2) return true;
+        previous = letter;
+        previousY = caret.y;
+        byte += ToUtf8(std::u32string(1, letter)).size();
+    }
+    return false;
+}
+
+// Whether "…" replaces the end of the text. The carets of all missing letters are at the same place.
+bool IsCutOff(Text& label) {
+    auto letters = ToCodePoints(label.GetText());
+    if (letters.size() < 2 || letters.back() == '\n' || letters.back() == '>') return false;
+    size_t end = label.GetText().size(), last = end - ToUtf8(std::u32string(1, letters.back())).size();
+    return label.CaretAt(last) == label.CaretAt(end);
+}
+
 using Report = std::function<void(const std::string& what, float by)>;
 
 // Reports that the text of a label overlaps another text or a picture by this depth, unless that is intended.
@@ -147,11 +173,15 @@ std::vector<std::string> FindTextOverflows() {
     for (size_t i = 0; i < all.size(); ++i) {
         auto& label = all[i];
         if (!label.text || IsHidden(all, i, label.textBounds)) continue;
-        auto report = [&](const std::string& what, float by) {
-            if (by > tolerance)
-                found.push_back(Join(label.window->Name(), " ", PathBelow(label.window, *label.object), ": ",
-                                     what, " by ", std::lround(by), ": ", label.text->GetText()));
+        auto add = [&](const std::string& what) {
+            found.push_back(Join(label.window->Name(), " ", PathBelow(label.window, *label.object), ": ",
+                                 what, ": ", label.text->GetText()));
         };
+        auto report = [&](const std::string& what, float by) {
+            if (by > tolerance) add(Join(what, " by ", std::lround(by)));
+        };
+        if (SplitsWord(*label.text)) add("splits a word");
+        if (IsCutOff(*label.text)) add("is cut off");
         report("larger than its widget", Overhang(label.textBounds, label.widgetRect));
         bool isPartlyVisible = Depth(Intersection(label.textBounds, screen)) > tolerance;
         if (isPartlyVisible && !label.object->GetAbove<ScrollRect>())

@@ -96,7 +96,8 @@ TextLayout Text::ShrinkToFit(const Vec2& available) const {
         --options.size;
         layout = TextLayout::Of(m_text, options);
     }
-    if (fits(layout)) return layout;
+    // A word that is still too wide is split. Don't cut off the text for that.
+    if (fits(layout) || (m_wrap && layout.size.y <= available.y + tolerance)) return layout;
 
     // Cut off the text after as many letters as possible.
     std::vector<size_t> ends{0};  // byte offsets after each letter; tags and '\n' count as letters

@@ -273,14 +273,16 @@ bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TextLay
     return to.endOfInk - from.x > options.width + tolerance;
 }
 
-// Drops the last resorts between two ordinary breaks, unless the text there is wider than the line.
+// Drops the last resorts between two ordinary breaks, unless the text there is wider than the line. Raises
+// neededWidth to the width of the widest such text.
 std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
-                                         const TextLayoutOptions& options) {
+                                         const TextLayoutOptions& options, float& neededWidth) {
     std::vector<BreakPosition> breaks;
     for (auto ordinary = all.begin(); ordinary + 1 != all.end();) {
         auto nextOrdinary =
             std::find_if(ordinary + 1, all.end(), [](auto& position) { return !position.isLastResort; });
         bool needsLastResorts = IsTooWide(*ordinary, *nextOrdinary, options);
+        if (needsLastResorts) neededWidth = std::max(neededWidth, nextOrdinary->endOfInk - ordinary->x);
         breaks.insert(breaks.end(), ordinary, needsLastResorts ? nextOrdinary : ordinary + 1);
         ordinary = nextOrdinary;
     }
@@ -288,10 +290,11 @@ std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
     return breaks;
 }
 
-// Breaks a paragraph: appends the starts of its second and later lines.
+// Breaks a paragraph: appends the starts of its second and later lines. If a word is wider than a line, and
+// therefore split, the layout's size has room for the whole word.
 void AddLineStarts(std::span<Letter> letters, size_t first, const TextLayoutOptions& options,
-                   std::vector<size_t>& starts) {
-    auto breaks = AllowedBreaks(BreakPositions(letters, first), options);
+                   TextLayout& layout) {
+    auto breaks = AllowedBreaks(BreakPositions(letters, first), options, layout.size.x);
     // From the end to the start: for each position, the best breaks after it are then known.
     for (size_t i = breaks.size() - 1; i--;) {
         auto& from = breaks[i];
@@ -319,7 +322,7 @@ void AddLineStarts(std::span<Letter> letters, size_t first, const TextLayoutOpti
         }
     }
     for (size_t i = breaks[0].next; i + 1 < breaks.size(); i = breaks[i].next)
-        starts.push_back(breaks[i].letter);
+        layout.lineStarts.push_back(breaks[i].letter);
 }
 
 }  // namespace
@@ -369,7 +372,7 @@ TextLayout TextLayout::Of(std::string_view text, const TextLayoutOptions& option
             width += letters[end].width;
         layout.lineStarts.push_back(begin);
         if (options.wrap && width > options.width + tolerance)
-            AddLineStarts(letters.subspan(begin, end - begin), begin, options, layout.lineStarts);
+            AddLineStarts(letters.subspan(begin, end - begin), begin, options, layout);
     }
     PlaceLines(layout, options);
     return layout;

@@ -156,6 +156,17 @@ TEST(Typesetting, ReturnsCornersOfEachUtf16Unit) {
     EXPECT_LT(corners[b * 4].position.y, corners[a * 4].position.y) << "b must be in the next line";
 }
 
+TEST(Typesetting, TextShrinksRatherThanSplittingAWord) {
+    CanvasScene scene;
+    auto label = scene.AddWidget<Text>("label", {0, 0, 200, 80});  // has room for two lines
+    label->SetMinFontSize(16);
+    label->SetText("Unübertrefflichkeit");
+    EXPECT_EQ(label->LineBounds().size(), 1u);
+    label->SetText(
+        "A word that is always too wide, such as /home/ada/.local/share/quarin, is split, not cut off");
+    EXPECT_GT(label->LineBounds().size(), 3u);
+}
+
 TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
     CanvasScene scene;
     auto label = scene.AddWidget<Text>("label", {0, 0, 200, 34});
