@@ -187,6 +187,14 @@ TEST_F(Tables, ReportFaultyRowsAndColumns) {
          "KeyWords.csv, row 13, id: 3 is used twice"},
         {"KeyWords.csv", "trait.tidy", "trait.t\xef", "KeyWords.csv: must be saved as UTF-8"},
         {"KeyWords.csv", "trait.tidy", "\"trait.tidy", "KeyWords.csv: missing closing quote in row 12"},
+        // The quoted cells in later rows must not end this one.
+        {"Language/guide.csv", "English\n", "English\nbroken,\"text,text\n",
+         "Language/guide.csv: a quote is missing or not doubled in row 2"},
+        {"Language/guide.csv", "id,Chinese,English", "id;Chinese;English",
+         "Language/guide.csv: the cells must be separated by commas"},
+        {"Language/city.csv", "<policename>", "<officer>",
+         "Language/city.csv, row N, English: must have the same {0}, {1} and <policename> as the Chinese "
+         "text"},
         {"Prop.csv", "\n1,", "\n1,,", "Prop.csv, row N: has N cells instead of N"},
         {"DropOut2.csv", "value:[0-9]+", "value:9212",
          "DropOut2.csv, row N, merge: there is no id 9212 in Prop"},
@@ -263,6 +271,8 @@ TEST_F(Tables, ReportEachKindOfFaultyCell) {
          "Prop.csv, row N, address: has where.friends, but friends only give the first food in this table"},
         {"Npc.csv", "5", "dialogueId2", "124",
          "Npc.csv, row N, dialogueId2: dialogueId2, dialogueId3 and dialogueId4 must differ"},
+        {"Language/guide.csv", "guide.team", "id", "guide.crew",
+         "GuidNewFunction.csv, row N, funcParams: there is no text guide.team in Language"},
         {"Language/story.csv", "clue_comet", "id", "clue_star",
          "Chapter.csv, row N, clueIds: there is no text clue_comet in Language"},
         {"Language/story.csv", "task.pier.found", "id", "task.pier.lost",

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "pack/Pack.h"
+#include "platform/Math.h"
 
 namespace Pack {
 
@@ -92,6 +93,9 @@ private:
             expect(Kind::Text, "a path");  // to another object of the same prefab or scene
         else if (kind == "asset") {
             if (expect(Kind::Text, "the name of an asset")) AddNeededAsset(value);
+        } else if (kind == "colour") {
+            if (expect(Kind::Text, "a colour") && !Platform::ParseColour(value.text))
+                value.ReportError(name, ": \"", value.text, "\" is not a colour such as #f2c860");
         } else if (kind == "choice") {
             auto& names = field.Find("names")->items;
             if (expect(Kind::Text, "the name of a value") &&

@@ -171,8 +171,21 @@ static void CheckAttributes(const Source& source) {
     }
 }
 
+// Linked pictures would be missing without any error.
+static void CheckImages(const Source& source) {
+    auto& svg = source.bytes;
+    for (size_t at = 0; (at = svg.find("<image", at)) != svg.npos;) {
+        auto line =
+            static_cast<int>(std::count(svg.begin(), svg.begin() + static_cast<ptrdiff_t>(at), '\n')) + 1;
+        at = std::min(svg.find("href=", at), svg.size());
+        if (svg.compare(at, 5, "href=") == 0 && svg.compare(at + 6, 5, "data:") != 0)
+            source.ReportError(line, "pictures must be embedded, not linked");
+    }
+}
+
 void PackPicture(const Source& source, Bundle& bundle) {
     CheckAttributes(source);
+    CheckImages(source);
     std::set<std::string> expressions{""};
     const std::string prefix = "class=\"face ";
     for (auto at = source.bytes.find(prefix); at != source.bytes.npos; at = source.bytes.find(prefix, at)) {

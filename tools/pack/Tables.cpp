@@ -62,8 +62,10 @@ std::vector<std::vector<std::string>> ReadCsv(std::string_view text) {
                 cell += c;
             else if (i + 1 < text.size() && text[i + 1] == '"')
                 cell += text[++i];
-            else
+            else if (i + 1 == text.size() || std::strchr(",\r\n", text[i + 1]))
                 quoted = false;
+            else  // Reading on would report some later row.
+                throw ContentError(Join("a quote is missing or not doubled in row ", rows.size()));
         } else if (c == '"') {
             quoted = true;
         } else if (c == ',') {
@@ -202,6 +204,9 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
             text << stream.rdbuf();
             if (Platform::ToUtf8(Platform::ToCodePoints(text.str())) != text.str())
                 throw ContentError("must be saved as UTF-8");
+            auto firstLine = text.str().substr(0, text.str().find('\n'));
+            if (firstLine.find_first_of(";\t") != std::string::npos)
+                throw ContentError("the cells must be separated by commas");
             auto rows = ReadCsv(text.str());
             if (rows.empty()) throw ContentError("the file is empty; row 1 must have the column names");
 
@@ -269,6 +274,7 @@ public:
         CheckBenefits();
         CheckTranslations();
         CheckAnswers();
+        CheckGuides();
         CheckTickets();
         m_database.ExecuteScript("commit");
         std::set<std::string> invalidTables;
@@ -590,9 +596,9 @@ private:
                     };
                     return has(i) != has(english);
                 };
-                if (!row.cells[i].empty() && (differs("{0}") || differs("{1}")))
+                if (!row.cells[i].empty() && (differs("{0}") || differs("{1}") || differs("<policename>")))
                     ReportError(row.where, ", ", sheet.columns[i],
-                                ": must have the same placeholders {0} and {1} as the English text");
+                                ": must have the same {0}, {1} and <policename> as the English text");
             }
     }
 
@@ -641,6 +647,19 @@ private:
                             " isn't where it must be: below the question, in the order of the answers");
                 break;
             }
+        }
+    }
+
+    // The step LoadTalk of a guide has the parameters delay;text;...
+    void CheckGuides() {
+        const Sheet &steps = m_sheets["GuidNewFunction"], &texts = m_sheets["Language"];
+        if (!texts.hasAllKeys) return;
+        for (auto& row : steps.rows) {
+            if (row.cells[steps.Column("funcName")] != "LoadTalk") continue;
+            auto parameters = Split(row.cells[steps.Column("funcParams")], ";");
+            if (parameters.size() < 2 || !texts.keys.contains(parameters[1]))
+                ReportError(row.where, ", funcParams: there is no text ",
+                            parameters.size() < 2 ? "" : parameters[1], " in Language");
         }
     }
 

@@ -116,6 +116,10 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
         } catch (const std::exception& error) {
             DebugUtil::LogError(path.native(), ": ", std::string_view(error.what()));
         }
+        for (size_t i = countBefore; i < bundle.assets.size(); ++i)
+            for (size_t j = 0; j < i; ++j)
+                if (bundle.assets[i].name == bundle.assets[j].name)
+                    DebugUtil::LogError(path.native(), ": \"", bundle.assets[i].name, "\" exists already");
         // Adds a placeholder, so that references to a broken asset don't cause further errors. The asset of
         // the file x.scene.json is called x.
         if (bundle.assets.size() == countBefore && !errors.empty())
