@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "protocol/StatusCodes.h"
 #include "server/ServerFixture.h"
+
+using namespace QuarinGame::MsgStatusCodeUtil;
 
 TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
@@ -10,8 +13,14 @@ TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     // For the second and the third stage. The third one sets `finishtime` and gives the title in `nobility`.
     auto setGoal = [&](int32_t count) {
         world.tables.RemoveAll<ConfAchievement>();
-        world.tables.Add(ConfAchievement{
-            .id = 8, .progress3 = count, .progress2 = count, .progress1 = 1, .type = type, .nobility = "2"});
+        world.tables.Add(ConfAchievement{.id = 8,
+                                         .cash3 = 30,
+                                         .progress3 = count,
+                                         .progress2 = count,
+                                         .cash1 = 10,
+                                         .progress1 = 1,
+                                         .type = type,
+                                         .nobility = "2"});
     };
     setGoal(2);
     GameServer server(InTestMode(world.Arguments(world.contentFolder + "/players.db")));
@@ -38,4 +47,16 @@ TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     EXPECT_EQ(achievement().finishtime2(), changeTime);
     EXPECT_EQ(achievement().finishtime(), changeTime);
     EXPECT_EQ(titles(), 2);
+
+    for (int stage : {1, 3})
+        for (bool isFirst : {true, false}) {
+            CSAchievementSubmitRequest claim;
+            claim.set_id(8);
+            claim.set_stage(stage);
+            int before = Info(player).cash();
+            EXPECT_EQ(player.Send<SCAchievementSubmitResponse>(claim).status().code(),
+                      isFirst ? SUCCESS : ACHIEVEMENT_SUBMITTED);
+            EXPECT_EQ(Info(player).cash() - before, isFirst ? stage * 10 : 0)
+                << "stage " << stage << " must pay once";
+        }
 }
