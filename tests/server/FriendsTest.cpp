@@ -97,6 +97,10 @@ TEST_F(ServerFriends, LimitsFriendsAndTheGiftsOfADay) {
                   i <= maxFriends ? SUCCESS : FRIEND_LIMIT)
             << i;
         friends.push_back(agree.playerid());
+        if (i > maxGifts + 1) continue;
+        CSFriendGiftSendRequest gift;
+        gift.set_friendid(apply.playerid());
+        EXPECT_FALSE(other.Send<SCFriendGiftSendResponse>(gift).has_status()) << i;
     }
     CSFriendGiftSendRequest gift;
     for (int i = 1; i <= maxGifts + 1; ++i) {
@@ -105,6 +109,11 @@ TEST_F(ServerFriends, LimitsFriendsAndTheGiftsOfADay) {
                   i <= maxGifts ? SUCCESS : FRIEND_GIFT_LIMIT)
             << i;
     }
+    auto acceptGifts = [&] { return m_player.Send<SCFriendGiftDrawResponse>(CSFriendGiftDrawRequest()); };
+    EXPECT_EQ(acceptGifts().playerpropmsg_size(), maxGifts) << "one of the gifts must wait until tomorrow";
+    EXPECT_EQ(acceptGifts().status().code(), FRIEND_GIFT_DRAW_LIMIT);
+    m_player.PassTime(24 * 3600);
+    EXPECT_EQ(acceptGifts().playerpropmsg_size(), 1);
 }
 
 TEST_F(ServerFriends, KeepsTheNewestGiftsWhileThePlayerIsAway) {
