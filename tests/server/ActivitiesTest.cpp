@@ -62,7 +62,7 @@ TEST(ServerWithTwoActivities, AnnouncesTheNextRewardAfterAClaim) {
     for (int prop : {World::tool, World::coffee, World::pizza}) {
         GmAddProp add;
         add.set_propid(prop);
-        add.set_count(1);
+        add.set_count(2);  // more than the activities want
         player.Send(add);
     }
     // Discards the notification of the new activities. A ping only delivers what earlier requests caused.

@@ -43,4 +43,5 @@ TEST_F(ServerLotteries, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
     EXPECT_FALSE(m_player.Send<LottoBuyResponse>(spin).has_responsestatus())
         << "must still accept the old wheel, which the player sees until the next LottoRequest";
     EXPECT_TRUE(fetchedNewWheel());
+    EXPECT_FALSE(fetchedNewWheel()) << "must refill the wheel only once after its special prize";
 }
