@@ -9,6 +9,7 @@
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/data/BigWorldData.h"
+#include "config/local/GameConst.h"
 #include "config/tables/CityTables.h"
 #include "events/ResourceEvent.h"
 #include "events/UIEvent.h"
@@ -25,6 +26,7 @@
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Receive.h"
+#include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -356,6 +358,31 @@ TEST_F(CityMap, ScalesTheUnlockEffectForEachBuilding) {
     }
 }
 
+TEST_F(CityMap, TheUnlockWindowShowsThePriceInItsCurrency) {
+    EnterCityAndCloseDailyReward();
+    const std::string price = "btn_unlock:Image:", single = price + "cash_single";
+    auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(2));
+    for (auto [coin, cash] : {std::pair(100, 0), {0, 30}, {800, 10}}) {
+        SCOPED_TRACE(testing::Message() << coin << " coins, " << cash << " diamonds");
+        row.coin = coin, row.cash = cash;
+        ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlockWindow + ".prefab", .Param = row.id});
+        stage.WaitFor(unlockWindow);
+        stage.WaitSeconds(1);
+        bool costsBoth = coin && cash;
+        EXPECT_EQ(stage.Find(unlockWindow, single)->IsActive(), !costsBoth);
+        if (costsBoth) {
+            EXPECT_EQ(stage.Text(unlockWindow, price + "coin:Text"), std::to_string(coin));
+            EXPECT_EQ(stage.Text(unlockWindow, price + "cash:Text"), std::to_string(cash));
+        } else {
+            EXPECT_EQ(stage.Text(unlockWindow, single + ":Text"), std::to_string(coin + cash));
+            EXPECT_EQ(stage.Find(unlockWindow, single)->Get<KXGUI::LazyLoadImage>()->SpriteName(),
+                      coin ? GameConst::COIN_ICON : GameConst::CASH_ICON);
+        }
+        HideUIEvent(unlockWindow + ".prefab");
+        stage.WaitUntilGone(unlockWindow);
+    }
+}
+
 TEST_F(CityMap, ARejectedUnlockCostsNothing) {
     EnterCityAndCloseDailyReward();
     NetWorkEvents::SendMsg = Bind([](const NetWorkEvents::Request& request) {
@@ -369,12 +396,6 @@ TEST_F(CityMap, ARejectedUnlockCostsNothing) {
     ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlockWindow + ".prefab", .Param = int64_t(7)});
     stage.WaitFor(unlockWindow);
     stage.WaitSeconds(1);
-    EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:cash:Text"),
-              std::to_string(ConfBuilding::Get(7)->cash));
-    EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:coin:Text"),
-              std::to_string(ConfBuilding::Get(7)->coin));
-    EXPECT_FALSE(stage.Find(unlockWindow, "btn_unlock:Image:cash_single")->IsActive())
-        << "only prices in a single currency are shown there";
     ExpectErrorLine("a parameter is wrong");
     stage.Tap(unlockWindow, "btn_unlock");
     stage.WaitFor(messageWindow);
