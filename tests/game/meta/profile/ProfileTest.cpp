@@ -67,6 +67,16 @@ TEST(Profile, ItsButtonsWorkWithARealServer) {
     EXPECT_THAT(blockingRequests, ElementsAre(EngineCore::MessageDefine::CSPlayerRenewIconReq))
         << "the player's data must be requested in the background";
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsg -= recordRequest;
+    // Tap another picture, but close the dialog. Then open it again, and confirm what it has selected.
+    for (std::string tappedLast : {"Scroll View:Viewport:Content[0]", "Button"}) {
+        stage.Tap(profile, "RawImage_head:Button");
+        stage.WaitSeconds(0.5f);
+        stage.Tap(profile, "Panel_exchangeimage:Panel:" + tappedLast);
+        if (tappedLast != "Button") stage.Tap(profile, "Panel_exchangeimage:Panel:Button_close");
+        stage.WaitSeconds(0.5f);
+    }
+    EXPECT_EQ(player->PlayerIcon(), "image_player_size1_3.png")
+        << "the dialog must open with the player's own picture selected";
 
     // Switch the music off, and copy the player's id.
     stage.Tap(profile, "Image_music");
