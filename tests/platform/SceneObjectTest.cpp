@@ -172,12 +172,14 @@ TEST(Transform, UsesALeftHandedCoordinateSystem) {
     EXPECT_LT(glm::distance(t->Forward(), Vec3(0, 0, -1)), 0.001f);
 }
 
-TEST(Transform, CanKeepItsWorldPositionInANewParent) {
+TEST(Transform, CanKeepItsWorldPositionAndRotationInANewParent) {
     auto parent = SceneObject::Create("parent"), child = SceneObject::Create("child");
     parent->GetTransform()->SetEuler({20, 250, 30});
     child->GetTransform()->SetPosition({5, 6, 7});
+    child->GetTransform()->SetEuler({0, 90, 0});
     child->SetParent(parent.Get(), /*keepWorld=*/true);
     EXPECT_LT(glm::distance(child->GetTransform()->Position(), Vec3(5, 6, 7)), 0.001f);
+    EXPECT_LT(glm::distance(child->GetTransform()->Forward(), Vec3(1, 0, 0)), 0.001f);
 }
 
 TEST(RectTransform, IsUpToDateRightAfterAChange) {
