@@ -1,0 +1,62 @@
+#include <gmock/gmock.h>
+
+#include "client/services/CommonHelper.h"
+#include "game/common/TimedGames.h"
+#include "game/search/SearchNames.h"
+#include "support/ManualServerStage.h"
+#include "ui/toolkit/LazyLoad.h"
+
+using namespace QuarinGame;
+using Kind = EUNM_BASE_REWARD;
+using Mode = ENUM_SEARCH_MODE;
+
+// All games share this window, but each has its own reply with the rewards.
+TEST(ResultWindow, ShowsTheRewardsOfEachGame) {
+    constexpr int exp = 1, energy = 2, coins = 3, diamonds = 4;
+    auto search = std::make_shared<SCSceneRewardResponse>();
+    search->set_sceneid(normalScene);
+    search->set_outputexp(exp);
+    search->set_outputvit(energy);
+    search->set_outputcoin(coins);
+    search->set_outputcash(diamonds);
+    auto jigsaw = std::make_shared<SCFinishResponse>();
+    for (auto [kind, amount] : {std::pair(Kind::E_EXP, exp),
+                                {Kind::E_VIT, energy},
+                                {Kind::E_COIN, coins},
+                                {Kind::E_CASH, diamonds}}) {
+        auto* reward = jigsaw->add_rewards();
+        reward->set_type(static_cast<int>(kind));
+        reward->set_num(amount);
+    }
+    auto fill = [&](auto reply) {
+        reply->set_exp(exp);
+        reply->set_vit(energy);
+        reply->set_coin(coins);
+        reply->set_cash(diamonds);
+        return reply;
+    };
+    auto incident = fill(std::make_shared<SCEventRewardResponse>());
+    incident->set_valuation(1);  // won
+    auto comic = fill(std::make_shared<SCCartoonRewardReqsponse>());
+
+    ManualServerStage stage;
+    for (auto& data : {WinFailData{Mode::E_SEARCH_ROOM, search}, WinFailData{Mode::E_JIGSAW, jigsaw},
+                       WinFailData{Mode::E_EVENTGAME, incident}, WinFailData{Mode::E_CARTOON, comic}}) {
+        SCOPED_TRACE(data.m_msg->GetTypeName());
+        stage.Open(resultWindow, std::make_shared<WinFailData>(data));
+        if (data.m_mode == Mode::E_EVENTGAME)  // The first page tells how the incident ended.
+            stage.Tap(resultWindow, "Panel_win:Button_continue");
+        for (auto [cell, kind, amount] : {std::tuple("Image_3", Kind::E_EXP, exp),
+                                          {"Image_2", Kind::E_VIT, energy},
+                                          {"Image_4", Kind::E_COIN, coins},
+                                          {"Image_1", Kind::E_CASH, diamonds}}) {
+            auto reward = std::string("Panel_win:Panel_2:rewards:") + cell;
+            EXPECT_EQ(stage.Find(resultWindow, reward + ":Image")->Get<KXGUI::LazyLoadImage>()->SpriteName(),
+                      CommonHelper::GetOutputIconName(kind));
+            EXPECT_EQ(stage.Text(resultWindow, reward + ":Text_1"),
+                      CommonHelper::GetOutputColorNum(kind, amount));
+        }
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(resultWindow + ".prefab");
+        stage.WaitUntilGone(resultWindow);
+    }
+}
