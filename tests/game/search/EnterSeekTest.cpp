@@ -132,6 +132,12 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     constexpr float cardDistance = 180;  // between the cards of two officers
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "1/");
     EXPECT_FALSE(addToTeam->IsInteractable()) << "must be disabled: the first officer is already in the team";
+    for (int card : {0, 1}) {  // The card of the first officer is the last one, which is drawn on top.
+        auto picture =
+            stage.Find(officersWindow, "Police_Pool[" + std::to_string(card) + "]")->Get<Graphic>();
+        EXPECT_EQ(picture->GetMaterial()->GetShader() == Shader::Find("UI/Gray"), card == 1)
+            << "only the officer in the team must be grey";
+    }
 
     // A tapped card moves to the centre. A tap beside the cards stops them: here between two officers.
     stage.TapAt(at(cardDistance));  // the second card
