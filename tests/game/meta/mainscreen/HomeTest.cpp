@@ -125,9 +125,9 @@ const std::map<int64_t, int32_t> ingredients{{201, 1}, {202, 1}, {203, 1}, {204,
 // The badge tells that the props in the bag are enough to employ or promote an officer.
 TEST_F(Home, TheOfficersBadgeFollowsTheBag) {
     const std::string badge = officersTab + ":ImgWarn";
-    Open(mainScreen);
     ReceiveBag(ingredients);
-    EXPECT_TRUE(Shows(mainScreen, badge));
+    Open(mainScreen);
+    EXPECT_TRUE(Shows(mainScreen, badge)) << "must be remembered until the main screen opens";
     ReceiveBag({}, MsgStatusCodeUtil::PARAM_ERROR);
     EXPECT_TRUE(Shows(mainScreen, badge)) << "a reply with an error must not change the badge";
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().size(), ingredients.size());
@@ -456,13 +456,20 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     EXPECT_TRUE(Shows(dailyReward, "Image_3:UI_meirilingqu")) << "an effect must mark today's reward";
     stage.Tap(dailyReward, "btn_buy");
     EXPECT_EQ(requests.back(), "CSPlayerCheckInReq");
+    constexpr int64_t caseNotes = 401;  // the reward of day 3
+    Receive(SCPlayerCheckInResp());     // refused
+    stage.WaitUntilGone(dailyReward);
+    EXPECT_FALSE(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(caseNotes))
+        << "must give nothing if the server refuses the reward";
+
+    Open(dailyReward);
+    Receive(today);
     SCPlayerCheckInResp granted;
     granted.set_result(1);  // success
     Receive(granted);
     Receive(granted);  // the reply to a second tap
     stage.WaitUntilGone(dailyReward);
     stage.WaitFor(gifts);
-    constexpr int64_t caseNotes = 401;  // the reward of day 3
     auto* reward = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(caseNotes);
     ASSERT_TRUE(reward);
     EXPECT_EQ(reward->count, 1);
