@@ -79,10 +79,17 @@ TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
     stage.WaitSeconds(0.5f);
     // The same question again only replaces the action.
     for (int i = 0; i < 3; ++i)
-        PopUpManager::OpenPopUp({.content = "disconnected", .oneAction = record("last retry ")});
+        PopUpManager::OpenPopUp({.content = "disconnected",
+                                 .oneAction = record("last retry "),
+                                 .order_in_layer = aboveOtherWindows});
+    auto sortingOrder = [&] {
+        return stage.Find(dialog, "Panel_use")->GetAbove<Platform::Canvas>()->sortingOrder;
+    };
     EXPECT_EQ(Text("Panel_use:content"), "disconnected");
+    EXPECT_EQ(sortingOrder(), aboveOtherWindows);
     stage.Tap(dialog, "Panel_use:one:btn0");
     EXPECT_EQ(Text("Panel_use:content"), "buy?");
+    EXPECT_LT(sortingOrder(), aboveOtherWindows) << "must return to its usual place";
     // A tap that follows so soon was meant for the previous question, so it is ignored.
     stage.TapAt(stage.CentreOf(*stage.Find(dialog, "Panel_use:one:btn0")));
     stage.WaitSeconds(0.5f);
