@@ -26,6 +26,7 @@
 #include "platform/system/Dates.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Services.h"
+#include "protocol/MessageCatalogue.h"
 #include "support/ErrorLines.h"
 #include "support/Receive.h"
 #include "support/TablesFile.h"
@@ -60,7 +61,8 @@ TEST(TutorialProgress, HasABitForEachCompletedGroup) {
     }
 }
 
-TEST(TutorialProgress, IsSavedAfterEachGroup) {
+TEST(TutorialProgress, IsSavedAfterEachGroupDespiteLostRequests) {
+    AtStart::RunAll();
     std::string saved;
     GameEvents::NetWorkEvents::SendAsyncMsg =
         Platform::Bind([&](const GameEvents::NetWorkEvents::Request& request) {
@@ -70,6 +72,12 @@ TEST(TutorialProgress, IsSavedAfterEachGroup) {
     GuidNewManager::Instance().SyncProgress(1 << 3);
     GuidNewManager::Instance().CompleteGroup(4);
     EXPECT_EQ(saved, std::to_string((1 << 3) + (1 << 4)));
+    namespace MessageDefine = EngineCore::MessageDefine;
+    for (int32_t lost : {MessageDefine::CSPlayerGuildUpdateRequest, MessageDefine::CSPingRequest}) {
+        saved.clear();
+        GameEvents::NetWorkEvents::OnReconnected({lost});
+        EXPECT_EQ(saved.empty(), lost == MessageDefine::CSPingRequest) << "must repeat only its own request";
+    }
 }
 
 TEST(Texts, AreInTheLanguageOfTheSystem) {
