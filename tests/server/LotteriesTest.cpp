@@ -2,7 +2,10 @@
 
 #include <utility>
 
+#include "protocol/StatusCodes.h"
 #include "server/ServerFixture.h"
+
+using namespace QuarinGame::MsgStatusCodeUtil;
 
 using ServerLotteries = ServerFixture;
 
@@ -44,4 +47,20 @@ TEST_F(ServerLotteries, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
         << "must still accept the old wheel, which the player sees until the next LottoRequest";
     EXPECT_TRUE(fetchedNewWheel());
     EXPECT_FALSE(fetchedNewWheel()) << "must refill the wheel only once after its special prize";
+}
+
+TEST_F(ServerLotteries, RefuseASpinThatThePlayerCantPay) {
+    for (auto [costType, refusal] : {std::pair(COST_COIN, COIN_ERROR), {COST_CASH, CASH_ERROR}}) {
+        LottoRequest request;
+        request.set_costtype(costType);
+        auto wheel = m_player.Send<LottoResponse>(request);
+        LottoBuyRequest spin;
+        spin.set_lottoid(wheel.lottoid());
+        auto money = [&] { return costType == COST_COIN ? Info(m_player).coin() : Info(m_player).cash(); };
+        for (int spins = money() / wheel.costvalue(); spins > 0; --spins)
+            ASSERT_FALSE(m_player.Send<LottoBuyResponse>(spin).has_responsestatus());
+        EXPECT_EQ(money(), 0);
+        EXPECT_EQ(m_player.Send<LottoBuyResponse>(spin).responsestatus().code(), refusal);
+        EXPECT_EQ(money(), 0);
+    }
 }
