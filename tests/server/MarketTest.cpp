@@ -46,3 +46,25 @@ TEST_F(ServerMarket, RenewsTheBlackMarketWhenTheClockIsSetBack) {
     constexpr int64_t updateMillis = 6 * 3600 * 1000;
     EXPECT_LE(next - TestClient::now, updateMillis);
 }
+
+TEST_F(ServerMarket, OffersNewDiscountsInTheBlackMarketEverySixHours) {
+    using enum QuarinGame::EUNM_BASE_REWARD;
+    for (auto money : {E_COIN, E_CASH}) AddAttribute(static_cast<int>(money), 1'000'000);
+    MarketRequest list;
+    list.set_category(BLACK);
+    // Some props are offered again within a day.
+    for (int renewal = 0; renewal < 8; ++renewal) {
+        auto market = m_player.Send<MarketResponse>(list);
+        for (auto& offer : market.marketitems()) {
+            ASSERT_GT(offer.buylimit(), 0) << "must not count what the player bought before the renewal";
+            auto& discount = offer.discountinfo();
+            EXPECT_NEAR(offer.cost() - discount.discountcost(), offer.cost() * discount.discount() / 100.0,
+                        1);
+            MarkeBuyRequest buy;
+            buy.set_marketitemid(offer.id());
+            buy.set_count(offer.buylimit());
+            EXPECT_FALSE(m_player.Send<MarkeBuyResponse>(buy).has_responsestatus());
+        }
+        m_player.PassTime(6 * 3600);
+    }
+}
