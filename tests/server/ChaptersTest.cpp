@@ -42,3 +42,42 @@ TEST(ServerWithNewTables, UnlocksAChapterThatIsPublishedLater) {
     EXPECT_THAT(states(), testing::ElementsAre(done, open));
     EXPECT_EQ(tasks().size(), 1);
 }
+
+TEST(ServerChapters, UnlockPeopleCluesAndScenesWithTheirTasks) {
+    using namespace QuarinGame;
+    World world;
+    for (int person : {1, 2}) world.tables.Add(ConfNpc{.id = person});
+    world.tables.RemoveAll<ConfChapter>();
+    // New players have task 1. They get task 2 when they claim the reward of task 1.
+    world.tables.Add(ConfChapter{.id = 1,
+                                 .taskIds = {1, 2},
+                                 .clueUnlockTaskIds = {1, 2},
+                                 .actorUnlockTaskIds = {1, 2},
+                                 .actorIds = {1, 2},
+                                 .sceneUnlockTaskIds = {1, 2},
+                                 .scenceIds = {World::scene, World::dark},
+                                 .clueIds = {"knife.png", "letter.png"}});
+    GameServer server(InTestMode(world.Arguments()));
+    TestClient player(server);
+    player.LogIn();
+    auto unlocked = [&] {
+        auto chapters = player.Send<SCChapterListResponse>(CSChapterListRequest());
+        CSChapterDetailRequest request;
+        request.set_playerchapterid(chapters.chapters(0).playerchapterid());
+        auto chapter = player.Send<SCChapterDetailResponse>(request);
+        std::string text;
+        for (auto& person : chapter.npcs()) text += person.status() ? "person " : "- ";
+        for (auto& clue : chapter.clues()) text += clue.status() ? "clue " : "- ";
+        for (auto& scene : chapter.scenes()) text += scene.status() ? "scene " : "- ";
+        return text;
+    };
+    EXPECT_EQ(unlocked(), "person - - - scene - ");
+    GmFinishTask finish;
+    finish.set_taskid(1);
+    player.Send(finish);
+    CSTaskCommitRequest commit;
+    commit.set_playertaskid(
+        player.Send<SCTaskIdListResponse>(CSTaskIdListRequest()).taskidinfos(0).playertaskid());
+    EXPECT_EQ(player.Send<SCTaskCommitResponse>(commit).result(), 0);
+    EXPECT_EQ(unlocked(), "person person clue - scene scene ");
+}
