@@ -233,6 +233,10 @@ struct CaseFile : testing::Test {
     void SelectTab(const std::string& tab) {
         stage.Tap(caseFile, "leftBtn:" + tab);
         stage.WaitSeconds(0.5f);
+        int visiblePanels = 0;
+        for (char panel = '0'; panel < '5'; ++panel)
+            visiblePanels += IsActive(std::string("Panel_down:Panel_") + panel);
+        EXPECT_EQ(visiblePanels, 1) << "only the panel of " << tab << " must be visible";
     }
     bool IsActive(const std::string& id) { return stage.Find(caseFile, id)->IsActive(); }
     int CountEntries(const std::string& list) {
