@@ -215,6 +215,27 @@ TEST(PlayerRecord, CountsEachProp) {
     EXPECT_FALSE(player->GetBagInfosByID(notebook));
 }
 
+TEST(PlayerRecord, ListsTheBestOfficersFirst) {
+    struct {
+        int id, quality, level;
+    } officers[] = {{1, 2, 1}, {2, 4, 1}, {3, 2, 5}, {4, 2, 1}};
+    TablesFile tables;
+    std::vector<PlayerInfo::Officer> employed;
+    for (auto& o : officers) {
+        tables.Add(ConfOfficer{.id = o.id, .quality = o.quality});
+        auto officer = std::make_shared<OfficerInfo>();
+        officer->set_officerid(o.id);
+        officer->set_level(o.level);
+        employed.push_back(officer);
+    }
+    SQLiteHelper::Initialize(tables.Path());
+    auto player = Platform::Make<PlayerInfo>(7);
+    player->SetOfficerInfos(employed);
+    std::vector<int64_t> ids;
+    for (auto& officer : player->Officer_infos()) ids.push_back(officer->officerid());
+    EXPECT_THAT(ids, ElementsAre(2, 3, 1, 4)) << "must be sorted by quality, then by level";
+}
+
 // Daylight saving time depends on the converted date, not on the current one.
 TEST(Dates, UseTheTimeZoneOffsetOfTheirDay) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
