@@ -15,10 +15,11 @@ install_missing_packages() {
     [ "$(id -u)" = 0 ] || as_root=(sudo)
     if [ "$(id -u)" = 0 ] || command -v sudo >/dev/null; then
         echo "Installing: $missing"
+        # Waits up to 600 s if another program, such as the automatic updates, is installing packages.
         # shellcheck disable=SC2086 # one word for each package
         "${as_root[@]}" apt-get update -qq &&
             "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-                apt-get install -y --no-install-recommends $missing >/dev/null && return
+                apt-get install -y --no-install-recommends -o DPkg::Lock::Timeout=600 $missing >/dev/null && return
     fi
     echo "Some packages are missing. As root, run this, then try again:" >&2
     echo "  apt-get update && apt-get install -y --no-install-recommends $missing" >&2
