@@ -222,6 +222,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
     Belongings BelongingsOnServer() {
         PlayerInfoManager::Instance().SyncLatestPlayerInfo();
         GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
+        PlayerInfoManager::Instance().SyncOfficers();
         stage.WaitSeconds(1);
         return BelongingsInClient();
     }
