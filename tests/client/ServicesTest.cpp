@@ -240,7 +240,7 @@ TEST(PlayerRecord, ListsTheBestOfficersFirst) {
 TEST(Dates, UseTheTimeZoneOffsetOfTheirDay) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
-    constexpr int64_t ticksPerMilli = 10'000;  // The server counts time in ticks of 100 ns.
+    using CommonTools::ticksPerMilli;
     constexpr int64_t january = 1'768'478'400'000 * ticksPerMilli;  // 15 January, 12:00 UTC
     constexpr int64_t july = 1'784'116'800'000 * ticksPerMilli;     // 15 July, 12:00 UTC
     EXPECT_EQ(CommonTools::TimeStampToDateTime(january).hour, 13);

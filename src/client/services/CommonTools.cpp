@@ -9,14 +9,13 @@ namespace QuarinGame::CommonTools {
 
 using Platform::Format;
 
-constexpr int64_t ticksPerMilli = 10000;  // The server counts time in ticks of 100 ns since 1970.
 constexpr float secondsPerDay = 24 * 3600;
 
+std::string MillisToDay(int64_t millis) {
+    return Platform::FormatDate("yyyy.MM.dd", Platform::ToLocalDateTime(millis));
+}
 Platform::DateTime TimeStampToDateTime(int64_t ticks) {
     return Platform::ToLocalDateTime(ticks / ticksPerMilli);
-}
-std::string TimeStampToDay(int64_t ticks) {
-    return Platform::FormatDate("yyyy.MM.dd", TimeStampToDateTime(ticks));
 }
 int64_t DateTimeToTimeStamp(const Platform::DateTime& date) {
     return Platform::ToUniversalMillis(date) * ticksPerMilli;

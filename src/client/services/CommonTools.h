@@ -11,10 +11,14 @@ enum class ENUM_GENDER { E_NONE, E_MALE, E_FEMALE };
 // Conversions and texts that several windows need.
 namespace CommonTools {
 
-// Convert between local time and the server's time. Ticks are milliseconds since 1970, times 10000.
+// The server sends times in milliseconds since 1970. Returns the local day, such as "2031.05.09".
+std::string MillisToDay(int64_t millis);
+
+// Convert between local time and ticks since 1970.
+constexpr int64_t ticksPerMilli = 10'000;  // A tick is 100 ns.
 Platform::DateTime TimeStampToDateTime(int64_t ticks);
-std::string TimeStampToDay(int64_t ticks);  // "2031.05.09"
 int64_t DateTimeToTimeStamp(const Platform::DateTime& date);
+
 int64_t GetCurrentTimeSecond();  // since local midnight
 float GetCurrentTimePercent();   // the part of the day that has passed, from 0 to 1
 

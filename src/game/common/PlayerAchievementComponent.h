@@ -23,8 +23,7 @@ public:
     }
     void SetData(const std::string& icon, int64_t finishTime) {
         m_imgAchievementIcon->SetSprite(icon);
-        constexpr int64_t ticksPerMilli = 10000;
-        m_lbTime->SetText(CommonTools::TimeStampToDay(finishTime * ticksPerMilli));
+        m_lbTime->SetText(CommonTools::MillisToDay(finishTime));
     }
 
 private:

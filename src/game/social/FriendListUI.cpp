@@ -104,8 +104,7 @@ private:
 class FriendConfirmItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
-        constexpr int64_t ticksPerMilli = 10000;  // TimeStampToDay() expects units of 100 ns.
-        m_time_text->SetText(CommonTools::TimeStampToDay(info.statustime() * ticksPerMilli));
+        m_time_text->SetText(CommonTools::MillisToDay(info.statustime()));
         m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {DisplayedName(info)}));
     }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/GameHooks.h"
+#include "client/services/CommonTools.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
@@ -30,7 +31,7 @@ static const AtStart setHooks([] {
     });
 });
 
-constexpr int64_t ticksPerMilli = 10000;  // A tick is 100 ns.
+using CommonTools::ticksPerMilli;
 
 // MailStatus is Unread until the player opens the mail, then Read, and Rewarded once the rewards are
 // collected. But for IsRead() and the FilterUnread...() functions, a mail with uncollected rewards is still

@@ -46,7 +46,7 @@ public:
     void SetMailBasicInfo(int mailIndex, const Mail& mail) {
         m_mailIndex = mailIndex;
         m_lbMailTitle->SetText(TitleOf(mail));
-        m_lbMailSendTime->SetText(CommonTools::TimeStampToDay(mail.MailSendTime));
+        m_lbMailSendTime->SetText(CommonTools::MillisToDay(mail.MailSendTime / CommonTools::ticksPerMilli));
         m_readMarkComponent->SetVisible(!mail.IsRead());
         m_imgMailWithReward->SetSprite(mail.HasRewardItem() ? "db_mail_2.png" : "db_mail_1.png");
     }
@@ -129,7 +129,8 @@ private:
         if (auto mails = PlayerMails()) mails->OnReadMail(m_mailInfo->MailUUID);
     }
     void RefreshMailInfo(const Mail& mail) {
-        constexpr int64_t ticksPerMilli = 10'000, ticksPerDay = 86'400'000 * ticksPerMilli;
+        using CommonTools::ticksPerMilli;
+        constexpr int64_t ticksPerDay = 86'400'000 * ticksPerMilli;
         m_lbMailTitle->SetText(TitleOf(mail));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
         // Both times count from 1970, but the expiry time is in ticks.

@@ -33,8 +33,7 @@ class NoticTextPanel final : public GameUIComponent {
 public:
     void setData(const NoticeInfo& notice) {
         m_title_lab->SetText(LocalizeModule::GetString(notice.title()));
-        constexpr int64_t ticksPerMilli = 10000;
-        m_time_lab->SetText(CommonTools::TimeStampToDay(notice.starttime() * ticksPerMilli));
+        m_time_lab->SetText(CommonTools::MillisToDay(notice.starttime()));
         m_content_lab->SetText(LocalizeModule::GetString(notice.content()));
     }
 

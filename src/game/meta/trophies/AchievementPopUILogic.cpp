@@ -36,8 +36,7 @@ public:
         m_data = row.Stages()[stage];
         m_hasReceive = false;  // no reply is pending
         m_Icon_img->SetSprite(m_data.icon);
-        constexpr int64_t ticksPerMilli = 10000;  // a tick is 100 ns
-        m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(achievement, stage) * ticksPerMilli));
+        m_Time_lab->SetText(CommonTools::MillisToDay(FinishTime(achievement, stage)));
         m_Term_lab->SetText(LocalizeModule::GetString("Achievement_" + std::to_string(row.type)));
         m_Achieve_lab->SetText(m_data.points);
         m_Cash_lab->SetText(m_data.cash);

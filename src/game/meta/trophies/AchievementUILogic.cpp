@@ -37,9 +37,7 @@ public:
         m_Icon_img->SetColor({1, 1, 1, reachedStages || !showLock ? 1 : 0.6f});
         m_Lock_img->SetVisible(!reachedStages && showLock);
         m_Time_lab->SetVisible(reachedStages);
-        constexpr int64_t ticksPerMilli = 10000;  // a tick is 100 ns
-        m_Time_lab->SetText(
-            CommonTools::TimeStampToDay(FinishTime(*achievement, shownStage) * ticksPerMilli));
+        m_Time_lab->SetText(CommonTools::MillisToDay(FinishTime(*achievement, shownStage)));
         ShowClaimMark();
     }
     // The player has claimed the reward of a stage. `stageBit` is its bit in submitstatus().
