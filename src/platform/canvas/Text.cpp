@@ -88,16 +88,16 @@ const TextLayout& Text::GetTextLayout() {
 TextLayout Text::ShrinkToFit(const Vec2& available) const {
     auto options = Options(available.x);
     constexpr float tolerance = 0.5f;  // the text may stick out by this much
-    auto fits = [&](const TextLayout& layout) {
-        return layout.size.x <= available.x + tolerance && layout.size.y <= available.y + tolerance;
-    };
+    auto fitsHeight = [&](const TextLayout& layout) { return layout.size.y <= available.y + tolerance; };
+    auto fitsWidth = [&](const TextLayout& layout) { return layout.size.x <= available.x + tolerance; };
     auto layout = TextLayout::Of(m_text, options);
-    while (!fits(layout) && options.size > static_cast<float>(m_minFontSize)) {
+    while (!(fitsWidth(layout) && fitsHeight(layout)) && options.size > static_cast<float>(m_minFontSize)) {
         --options.size;
         layout = TextLayout::Of(m_text, options);
     }
-    // A word that is still too wide is split. Don't cut off the text for that.
-    if (fits(layout) || (m_wrap && layout.size.y <= available.y + tolerance)) return layout;
+    // If lines may wrap, a word that is still too wide is split. Don't cut off the text for that.
+    auto fits = [&](const TextLayout& layout) { return (m_wrap || fitsWidth(layout)) && fitsHeight(layout); };
+    if (fits(layout)) return layout;
 
     // Cut off the text after as many letters as possible.
     std::vector<size_t> ends{0};  // byte offsets after each letter; tags and '\n' count as letters

@@ -165,6 +165,8 @@ TEST(Typesetting, TextShrinksRatherThanSplittingAWord) {
     label->SetText(
         "A word that is always too wide, such as /home/ada/.local/share/quarin, is split, not cut off");
     EXPECT_GT(label->LineBounds().size(), 3u);
+    label->SetText(std::string(200, 'm'));
+    EXPECT_GT(label->LineBounds().size(), 3u) << "must be cut off in the last line, not in the first";
 }
 
 TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
