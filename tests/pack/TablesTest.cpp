@@ -193,7 +193,7 @@ TEST_F(Tables, ReportFaultyRowsAndColumns) {
         {"Language/guide.csv", "id,Chinese,English", "id;Chinese;English",
          "Language/guide.csv: the cells must be separated by commas"},
         {"Language/city.csv", "<policename>", "<officer>",
-         "Language/city.csv, row N, English: must have the same {0}, {1} and <policename> as the Chinese "
+         "Language/city.csv, row N, Chinese: must have the same {0}, {1} and <policename> as the English "
          "text"},
         {"Prop.csv", "\n1,", "\n1,,", "Prop.csv, row N: has N cells instead of N"},
         {"DropOut2.csv", "value:[0-9]+", "value:9212",

@@ -293,11 +293,6 @@ constexpr InvalidRowRule invalidRowRules[] = {
      NEEDS_COUNTS("costPropIds")},
     {"Language", "id", "'' in (Chinese, English)",
      "needs a Chinese and an English text; copy one to the other until it is translated"},
-    {"Language", "English",
-     "(instr(Chinese, '{0') = 0) <> (instr(English, '{0') = 0) or "
-     "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0) or "
-     "(instr(Chinese, '<policename>') = 0) <> (instr(English, '<policename>') = 0)",
-     "must have the same {0}, {1} and <policename> as the Chinese text"},
     {"MsgCode", "id", "id = 0", "must not be 0, which means success"},
     {"Notice", "startTime", "not " IS_DATE("startTime"), NEEDS_DATE},
     {"Npc", "age", "age <= 0", "must be above 0"},

@@ -584,19 +584,19 @@ private:
         }
     }
 
-    // Each translation must have the same placeholders as the English text.
+    // The Chinese text and each translation must have the same placeholders as the English text.
     void CheckTranslations() {
         const Sheet& sheet = m_sheets["Language"];
         size_t english = sheet.Column("English");
         for (auto& row : sheet.rows)
-            for (size_t i = english + 1; i < row.cells.size(); ++i) {
+            for (size_t i = sheet.Column("Chinese"); i < row.cells.size(); ++i) {
                 auto differs = [&](const char* placeholder) {
                     auto has = [&](size_t column) {
                         return row.cells[column].find(placeholder) != std::string::npos;
                     };
                     return has(i) != has(english);
                 };
-                if (!row.cells[i].empty() && (differs("{0}") || differs("{1}") || differs("<policename>")))
+                if (!row.cells[i].empty() && (differs("{0") || differs("{1") || differs("<policename>")))
                     ReportError(row.where, ", ", sheet.columns[i],
                                 ": must have the same {0}, {1} and <policename> as the English text");
             }
