@@ -80,7 +80,7 @@ struct Tables : testing::Test {
         for (size_t name = 0; text.substr(name, endOfCell(name) - name) != column;) {
             name = endOfCell(name) + 1;
             cell = endOfCell(cell) + 1;
-            ASSERT_LE(name, row) << sheet << " has no column " << column;
+            ASSERT_NE(text[name - 1], '\n') << sheet << " has no column " << column;
         }
         std::ofstream(copy / sheet, std::ios::binary) << text.replace(cell, endOfCell(cell) - cell, value);
     }
