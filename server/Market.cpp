@@ -49,8 +49,8 @@ std::vector<MarketItemMsg> ItemsIn(Category category) {
     for (auto& row : ConfProp::Array()) {
         auto& prop = *row;
         if (category == CASH && prop.discriminator == coinProp) {  // This prop stands for coins.
-            // The coin shop only opens for players who can't afford new goods on the black market, which cost
-            // 10 diamonds. So they must be able to pay the smallest lot with less.
+            // The coin shop only opens for players who can't afford new goods on the black market. So its
+            // smallest lot must cost less than these, which cost 10 diamonds (BLACK_MARKET_CASH).
             for (auto [coins, cash] : {std::pair(100, 5), {1000, 45}, {2400, 108}, {6000, 270}})
                 items.push_back(MakeItem(category, prop, coins, COST_CASH, cash));
         } else if (category == VIT && prop.type == EnergyProp && prop.skillId > 0) {

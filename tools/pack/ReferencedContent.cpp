@@ -80,7 +80,8 @@ public:
                 auto position = Pair((*object)["rect"], "anchoredPosition");
                 if (std::abs(position.first) > size.first / 2 || std::abs(position.second) > size.second / 2)
                     object->ReportError(scene, " is outside the map");
-                constexpr double photoSize = 130;  // without its white edge, which may be covered
+                // Of scene_photo.prefab, without its white edge, which may be covered.
+                constexpr double photoSize = 130;
                 for (auto& [other, place] : places)
                     if (std::abs(position.first - place.first) < photoSize &&
                         std::abs(position.second - place.second) < photoSize)
