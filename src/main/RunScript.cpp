@@ -273,7 +273,8 @@ const Command commands[] = {
              throw std::runtime_error("the arguments must be like 0.3 or 0.3 mixed");
          SetReplyDelay(seconds, isMixed);
      }},
-    {"stats", "", "prints frame times, draw calls, objects, and when each window was first shown",
+    {"stats", "",
+     "prints frame times and draw calls (with --renderer), objects, and when each window was first shown",
      [](auto& player, auto&, auto& output) { output = player.Statistics(); }},
     {"quit", "", "quits the game",
      [](auto& player, auto&, auto&) { player.hasQuit = FrameLoop::quitRequested = true; }},
