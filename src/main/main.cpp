@@ -73,7 +73,7 @@ bool ApplyOptions() {
         return false;
     }
     if (!options["--drive"].empty() && !options["--shot"].empty()) {
-        std::cerr << "--drive ignores --shot: use the script's command \"shot\"\n";
+        std::cerr << "--shot can't be used with --drive: use the script's command \"shot\"\n";
         return false;
     }
     // The server would store a --guide outside this range as progress, and then refuse the login for good.
