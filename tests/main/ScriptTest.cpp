@@ -7,6 +7,7 @@
 #include "events/UIEvent.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
+#include "platform/system/Workers.h"
 #include "support/Stage.h"
 
 using namespace EngineCore;
@@ -60,18 +61,15 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     }
 }
 
-bool isInterrupted = false;
-const Platform::FrameStep interrupt(Platform::FramePhase::Events, [] {
-    if (isInterrupted) Platform::FrameLoop::quitRequested = true;  // as after Ctrl+C
-});
 TEST(ScriptTest, FailsIfItIsInterrupted) {
     Stage stage;
-    isInterrupted = true;
+    // Runs in the next frame, as if the player had pressed Ctrl+C.
+    Platform::MainThread::Post([] { Platform::FrameLoop::quitRequested = true; });
     std::istringstream lines("run 1\nwindows");
     std::ostringstream output;
     EXPECT_EQ(QuarinGame::RunScript(lines, output), 1);
     EXPECT_EQ(output.str(), "run 1: interrupted\n");
-    isInterrupted = Platform::FrameLoop::quitRequested = false;
+    Platform::FrameLoop::quitRequested = false;
 }
 
 // A Stage stops the game's clock and advances it frame by frame, and so does RunScript(). The program calls
