@@ -309,12 +309,13 @@ TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
     };
     EXPECT_EQ(tap(1), "") << "an unlocked building must not react";
     EXPECT_EQ(tap(2), unlockWindow) << "the player can unlock this building";
+    auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
+    row.unlockLevel = 5, row.unlockTask = 0;
     EXPECT_EQ(tap(5), LocalizeModule::GetString("map_clock_level", {"5"}));
     ReceiveStatus(7, ConfBuilding::unlocked);
     EXPECT_EQ(tap(7), LocalizeModule::GetString("group_unlock_future_tips"))
         << "this building has no content yet";
 
-    auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
     row.unlockTask = 1001;
     auto task = LocalizeModule::GetString("task.desk");
     EXPECT_EQ(tap(5), LocalizeModule::GetString("map_clock_level_mission", {"5", task}));
