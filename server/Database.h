@@ -26,7 +26,7 @@ public:
         template <class... Values>
         Query(Database& database, const char* sql, const Values&... values) {
             Prepare(database, sql);
-            int index = 0;
+            [[maybe_unused]] int index = 0;  // unused without values
             (Bind(++index, values), ...);
         }
         ~Query();
