@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <utility>
 
 namespace Platform {
 
@@ -80,7 +81,7 @@ private:
         if (m_open.empty()) return root = std::move(value);
         auto& parent = *m_open.back();
         if (parent.kind == SourceJson::Kind::List) return parent.items.emplace_back(std::move(value));
-        return parent.members.emplace_back(m_key, std::move(value)).second;
+        return parent.members.emplace_back(m_key, std::move(value)).value;
     }
     bool AddLeaf(SourceJson value) {
         Add(std::move(value));
@@ -107,15 +108,15 @@ private:
 }  // namespace
 
 const SourceJson* SourceJson::Find(std::string_view name) const {
-    auto found = std::find_if(members.begin(), members.end(), [&](auto& m) { return m.first == name; });
-    return found == members.end() ? nullptr : &found->second;
+    auto found = std::find_if(members.begin(), members.end(), [&](auto& m) { return m.name == name; });
+    return found == members.end() ? nullptr : &found->value;
 }
 SourceJson* SourceJson::Find(std::string_view name) {
     return const_cast<SourceJson*>(static_cast<const SourceJson*>(this)->Find(name));
 }
 SourceJson& SourceJson::operator[](const std::string& name) {
     if (auto* found = Find(name)) return *found;
-    return members.emplace_back(name, SourceJson{.file = file, .line = line}).second;
+    return members.emplace_back(name, SourceJson{.file = file, .line = line}).value;
 }
 std::string SourceJson::TextOf(std::string_view name) const {
     auto* found = Find(name);
@@ -166,9 +167,9 @@ namespace {
 
 // Returns the member that names the class in an entry of "components", such as "Text" in
 // { "Text": { "text": "OK" }, "enabled": true }. The only other member is "enabled".
-std::pair<std::string, SourceJson>* ClassMember(SourceJson& entry) {
+SourceJson::Member* ClassMember(SourceJson& entry) {
     for (auto& member : entry.members)
-        if (member.first != "enabled") return &member;
+        if (member.name != "enabled") return &member;
     return nullptr;
 }
 
@@ -185,13 +186,13 @@ void MergeComponents(SourceJson& into, const SourceJson& from) {
         auto* changed = ClassMember(entry);
         auto same = std::find_if(into.items.begin(), into.items.end(), [&](SourceJson& other) {
             auto* existing = ClassMember(other);
-            return existing && changed && existing->first == changed->first;
+            return existing && changed && existing->name == changed->name;
         });
         if (same == into.items.end()) {
             into.items.push_back(entry);
             continue;
         }
-        MergeMembers(ClassMember(*same)->second, changed->second);
+        MergeMembers(ClassMember(*same)->value, changed->value);
         if (auto* enabled = entry.Find("enabled")) (*same)["enabled"] = *enabled;
     }
 }
@@ -246,7 +247,7 @@ static void CollectComponents(SourceJson& object) {
         }
     }
     std::erase_if(object.members,
-                  [](auto& m) { return m.first == "components" || IsComponentName(m.first); });
+                  [](auto& m) { return m.name == "components" || IsComponentName(m.name); });
     if (!components.items.empty()) object["components"] = std::move(components);
 }
 
@@ -257,7 +258,7 @@ static void Include(SourceJson& object, const ReadFile& read) {
     auto included = read(name);
     if (!included) {
         object.Find("include")->ReportError("can't include \"", name, "\"");
-        std::erase_if(object.members, [](auto& m) { return m.first == "include" || m.first == "at"; });
+        std::erase_if(object.members, [](auto& m) { return m.name == "include" || m.name == "at"; });
         return;
     }
     SourceJson changes = std::exchange(object, std::move(*included));

@@ -4,7 +4,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "platform/Log.h"
@@ -19,8 +18,9 @@ struct SourceJson {
     bool boolean = false;
     double number = 0;
     std::string text;
-    std::vector<SourceJson> items;                            // of a list
-    std::vector<std::pair<std::string, SourceJson>> members;  // of an object, in the order of the file
+    std::vector<SourceJson> items;  // of a list
+    struct Member;
+    std::vector<Member> members;  // of an object, in the order of the file
     std::shared_ptr<const std::string> file;
     int line = 0;
 
@@ -36,6 +36,10 @@ struct SourceJson {
     void ReportError(const Parts&... parts) const {
         DebugUtil::LogError(file ? *file : std::string(), ":", line, ": ", parts...);
     }
+};
+struct SourceJson::Member {
+    std::string name;
+    SourceJson value;
 };
 
 // Parses JSON, on any thread. Returns nothing if it is invalid. The error is stored in `reason`, or logged if
