@@ -65,7 +65,7 @@ protected:
     // the first one found: if TweenAlpha has found a graphic, later searches for a canvas group return null.
     template <class C>
     Weak<C> Find() {
-        if (!m_found) m_found = Owner()->GetBelow<C>();
+        if (!m_found) m_found = Owner()->template GetBelow<C>();
         return dynamic_cast<C*>(m_found.Get());
     }
 
