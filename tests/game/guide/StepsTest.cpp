@@ -115,7 +115,7 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
         {"TaskComplete",
          {"5"},
          [] { Receive(SCGetAllRewardedTasksResponse()); },
-         [this] {
+         [] {
              auto row = ConfTask{.id = 5};
              TaskEvents::OnReceiveTask(Platform::Make<TaskBase>(row));  // The player got the task's reward.
          }},

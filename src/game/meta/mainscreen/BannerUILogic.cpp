@@ -110,7 +110,7 @@ private:
         makeShopButton("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH);
         makeShopButton("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN)->SetVisible(false);
         m_mail_btn->ClickSound = "";
-        m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        m_mail_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
             RedPointEvents::Sys_OnNewEmailReadedEvent();
             Open(UIDefine::UI_MAIL, GameCustomAudioKey::mail_open);
             MainScreenEvents::OnControlActivity(/*visible=*/false);  // the main screen's activity button
