@@ -47,6 +47,8 @@
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
+#include "platform/Scene.h"
+#include "platform/sound/Audio.h"
 #include "platform/system/Device.h"
 #include "platform/system/Files.h"
 #include "platform/system/Services.h"
@@ -857,6 +859,20 @@ TEST_F(Session, HasSettingsOnTheLoginScreen) {
     stage.Tap(loginScreen, "btn_set");
     stage.Tap(loginScreen, "Image_right:Image_music");
     EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
+}
+
+TEST_F(Session, PlaysMusicWhenItIsSwitchedOnAfterAStartWithoutIt) {
+    PlayerPrefTool::SetBool("E_ENABLE_MUSIC", false);
+    auto isMusicPlaying = [] {
+        auto sources = Platform::Scenes::FindAll<Platform::AudioSource>();
+        return std::any_of(sources.begin(), sources.end(),
+                           [](auto& source) { return source->Loops() && source->IsPlaying(); });
+    };
+    stage.ReachLogin();
+    EXPECT_FALSE(isMusicPlaying());
+    stage.Tap(loginScreen, "btn_set");
+    stage.Tap(loginScreen, "Image_right:Image_music");
+    EXPECT_TRUE(stage.Until(isMusicPlaying, 5));
 }
 
 // Paths of the feedback panel on the login screen.

@@ -5,6 +5,30 @@
 
 using namespace QuarinGame::MsgStatusCodeUtil;
 
+TEST(ServerAchievements, CountUnlockedBuildings) {
+    using namespace QuarinGame;
+    World world;
+    world.tables.RemoveAll<ConfAchievement>();
+    for (auto goal : {AchievementGoal::EventWon, AchievementGoal::BuildingUnlocked})
+        world.tables.Add(ConfAchievement{.id = static_cast<int64_t>(goal),
+                                         .progress3 = 3,
+                                         .progress2 = 2,
+                                         .progress1 = 1,
+                                         .type = static_cast<int32_t>(goal)});
+    for (int64_t id : {2, 3}) world.tables.Add(ConfBuilding{.id = id, .accessibles = 1, .coin = 100});
+    GameServer server(InTestMode(world.Arguments()));
+    TestClient player(server);
+    player.LogIn();
+    for (int64_t id : {2, 3}) {
+        CSBuildingUnlockReq unlock;
+        unlock.set_buildingid(id);
+        EXPECT_FALSE(player.Send<SCBuildingUnlockResp>(unlock).has_responsestatus());
+    }
+    auto reply = player.Send<SCAchievementResponse>(CSAchievementRequest());
+    EXPECT_EQ(reply.achievements(0).progress(), 0) << "must not count as won incidents";
+    EXPECT_EQ(reply.achievements(1).progress(), 2);
+}
+
 TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
     World world;

@@ -45,6 +45,7 @@ TEST_F(ServerFriends, MakesFriendsAndLetsThemSendOneGiftADay) {
     EXPECT_THAT(FetchPushes(), testing::Contains(MessageDefine::SCFriendNoticeResponse));
     EXPECT_TRUE(list(m_player, ADDED).lastagree()) << "must announce the new friend";
     EXPECT_EQ(list(m_player, ADDINFO).friends(0).playerid(), them);
+    EXPECT_FALSE(list(m_player, ADDED).lastagree()) << "must not announce a friend whom the player has seen";
 
     CSFriendGiftSendRequest gift;
     gift.set_friendid(them);

@@ -33,6 +33,12 @@ TEST_F(ServerMarket, LimitsPurchasesInTheMarket) {
               offer.discountinfo().discountcost());
     EXPECT_EQ(PropCount(offer.sellid()), countBefore + offer.sellcount());
     EXPECT_EQ(m_player.Send<MarketResponse>(list).marketitems(0).buylimit(), offer.buylimit() - 1);
+
+    buy.set_count(offer.buylimit() - 1);
+    EXPECT_FALSE(m_player.Send<MarkeBuyResponse>(buy).has_responsestatus());
+    auto next = m_player.Send<SCMarketItemResponse>(request).marketitems();
+    EXPECT_EQ(next.sellid(), offer.sellid());
+    EXPECT_NE(next.buylimit(), 0) << "must not offer what is sold out";
 }
 
 TEST_F(ServerMarket, RenewsTheBlackMarketWhenTheClockIsSetBack) {

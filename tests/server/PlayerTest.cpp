@@ -16,6 +16,13 @@ TEST_F(ServerPlayer, RecoversEnergyOverTime) {
     EXPECT_EQ(Info(m_player).vit(), fullEnergy);
 }
 
+TEST_F(ServerPlayer, RecoversNoEnergyForTheTimeAboveTheMaximum) {
+    AddAttribute(static_cast<int>(QuarinGame::EUNM_BASE_REWARD::E_VIT), 5);
+    m_player.PassTime(24 * 3600);
+    int paid = Search().vitconsume();
+    EXPECT_EQ(Info(m_player).vit(), fullEnergy + 5 - paid);
+}
+
 TEST_F(ServerPlayer, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
     auto useOfficerSkill = [&] {
         return m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result();

@@ -11,6 +11,7 @@
 #include "msg.pb.h"
 #include "platform/pointer/InputField.h"
 #include "support/ClientStage.h"
+#include "ui/toolkit/LazyLoad.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -81,6 +82,8 @@ TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
     TapPage();
     ASSERT_TRUE(stage.Until([this] { return Page() == "4/9"; }, 5));
     EXPECT_THAT(endedGuides, ElementsAre(10000));
+    auto newcomer = stage.Find(comic, "Panel_4:picture:newcomer")->Get<KXGUI::LazyLoadImage>();
+    EXPECT_EQ(newcomer->SpriteName(), "comic_newcomer_2.png") << "must look like the chosen portrait";
     while (Page() != "8/9") TurnPage();
 
     TapPage();

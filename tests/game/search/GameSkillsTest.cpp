@@ -73,6 +73,19 @@ TEST(Search, OffersAPropOnceAllAreUsedUp) {
     EXPECT_TRUE(stage.Until(showsHint, 1)) << "a bought prop must be used at once";
 }
 
+TEST(Search, PropsCanBeUsedAgainInTheNextSearch) {
+    SearchStage stage;
+    for (int left = 3; left > 1; --left) {
+        stage.Enter(normalScene);
+        stage.WaitSeconds(1);
+        EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), std::to_string(left));
+        stage.Tap(hud, magnifierButton);
+        EXPECT_TRUE(stage.Until([&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); }, 1))
+            << left << " left";
+        stage.Leave();  // during the cool-down
+    }
+}
+
 TEST(Search, SixPropsHaveTheirOwnSounds) {
     SearchStage stage;
     stage.Enter(foggyScene);  // One of the props wipes away fog.

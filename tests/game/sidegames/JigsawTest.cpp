@@ -451,6 +451,19 @@ TEST_F(JigsawWithoutServer, ClosesWithoutAResultWhenThePlayerQuits) {
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
 }
 
+TEST_F(JigsawWithoutServer, ItsClockRunsAfterThePlayerHasQuitTheLastOneDuringAPause) {
+    stage.Tap(board, "Button_pause");
+    stage.WaitFor(pauseWindow);
+    stage.WaitSeconds(1);
+    stage.Tap(pauseWindow, "Button_quit");
+    Receive(SCQuitResponse());
+    stage.WaitUntilGone(board);
+    OpenBoard();
+    int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
+    stage.WaitSeconds(10);
+    EXPECT_NEAR(ToSeconds(stage.Text(board, "Text_time")), secondsLeft - 10, 1);
+}
+
 TEST_F(JigsawWithoutServer, IsLostIfTheServerRejectsTheSolution) {
     stage.PutTogether();
     SCFinishResponse rejection;

@@ -110,8 +110,11 @@ TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
         // Achievement 1 was reached last, so it is the first in the list.
         achievement->set_finishtime1(progress ? 1'800'000'000'000 - id : 0);
     }
+    // 15 January 2027, 10:00 UTC: the same day in nearly all time zones.
+    all.mutable_achievements(0)->set_finishtime2(1'800'007'200'000);
     client.Receive(all);
     client.WaitSeconds(0.5f);
+    EXPECT_EQ(client.Text(list, firstRow + "Text_time"), "2027.01.15");
     auto openFirst = [&] {
         client.Tap(list, firstRow + "icon");
         client.WaitFor(details);
