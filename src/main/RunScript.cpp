@@ -181,11 +181,12 @@ const Command commands[] = {
      }},
     {"type", "TEXT", "replaces the text of the selected input field",
      [](auto& player, auto& arguments, auto&) { player.Type(arguments.Rest()); }},
-    {"text", "WINDOW ID", "prints the text of a label",
+    {"text", "WINDOW ID", "prints the text of a label, followed by \"(hidden)\" if the label is hidden",
      [](auto& player, auto& arguments, auto& output) {
-         auto window = arguments.Text();
-         output = player.Text(window, arguments.Rest());
+         auto window = arguments.Text(), id = arguments.Rest();
+         output = player.Text(window, id);
          std::replace(output.begin(), output.end(), '\n', ' ');
+         if (!player.Find(window, id)->IsActive()) output += " (hidden)";
      }},
     {"windows", "", "prints the visible windows, back to front",
      [](auto& player, auto&, auto& output) {
@@ -308,6 +309,7 @@ int RunScript(std::istream& script, std::ostream& output, GameServer* server) {
     player.server = server;
     for (std::string line; !FrameLoop::quitRequested && std::getline(script, line);) {
         if (line.find_first_not_of(" \t\r") == line.npos || line[0] == '#') continue;
+        DebugUtil::Log(line);
         std::string result, error;
         try {
             result = RunLine(player, line);
