@@ -101,6 +101,7 @@ void GlobalInfo::PlayMusic(const std::string& key) {
     info.Name = row->SoundPath;
     info.Loop = true;
     cur_music = AudioEvents::AddAndPlayMusic(info);
+    DebugUtil::Log(cur_music ? "music: " : "music is switched off: ", key);
 }
 
 // Returns the asset name of a sound, or an empty string if its key is unknown.

@@ -72,7 +72,8 @@ void UseableItem::OnShow(const Value&) {
 }
 
 void UseableItem::BtnPropItem() {
-    if (m_blockingPropId != 0) return;
+    if (m_blockingPropId != 0)
+        return DebugUtil::Log("prop ", m_propId, " is blocked by the cool-down of prop ", m_blockingPropId);
     bool isEmpty = PlayerBag::Count(m_propId) < 1;
     // Props with a skill play their own sound when the server has allowed their use.
     if (isEmpty || !m_confSKill) PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
