@@ -30,15 +30,18 @@ using namespace EngineCore::EngineCoreEvents;
 
 // Opens the first window of a game: a search for hidden objects, a jigsaw or a comic. Its id tells which.
 void OpenEnterGameSceneUI(int64_t sceneId, const Weak<ChapterInfo>& chapter) {
-    auto kind = KindOf(sceneId);
-    if (kind == SceneKind::Jigsaw)
-        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
-    else if (kind == SceneKind::ComicPuzzle)
-        GameHooks::Story::OpenComicPuzzle(sceneId);  // The player turns and swaps the panels of a comic.
-    else if (kind == SceneKind::IntroComic)
-        GameHooks::Story::OpenIntroComic(sceneId);  // a comic that introduces a chapter
-    else
-        GameHooks::Story::OpenSearchStart(sceneId, chapter);
+    switch (KindOf(sceneId)) {
+        case SceneKind::Jigsaw:
+            UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
+            return;
+        case SceneKind::ComicPuzzle:  // The player turns and swaps the panels of a comic.
+            return GameHooks::Story::OpenComicPuzzle(sceneId);
+        case SceneKind::IntroComic:  // a comic that introduces a chapter
+            return GameHooks::Story::OpenIntroComic(sceneId);
+        case SceneKind::Search:
+            break;
+    }
+    GameHooks::Story::OpenSearchStart(sceneId, chapter);
 }
 
 std::string GetOutputIconName(EUNM_BASE_REWARD kind) {

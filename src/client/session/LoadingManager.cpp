@@ -159,12 +159,16 @@ void LoadingManager::SetRunningGame(int64_t sceneId) {
 }
 void LoadingManager::PauseGame() {
     if (SCENE_ID == 0) return;  // A search is still loading. SetRunningGame() will pause it.
-    auto kind = KindOf(SCENE_ID);
-    if (kind == SceneKind::IntroComic) return;  // It has no time limit.
-    if (kind == SceneKind::Jigsaw)
-        GameEvents::UIEvents::UI_Jigsaw_Event::OnPause(true);
-    else
-        GameEvents::MainGameEvents::SetSearchPaused(PauseReason::CONNECTION_LOST, true);
+    switch (KindOf(SCENE_ID)) {
+        case SceneKind::Jigsaw:
+            return GameEvents::UIEvents::UI_Jigsaw_Event::OnPause(true);
+        case SceneKind::IntroComic:
+            return;  // It has no time limit.
+        case SceneKind::ComicPuzzle:
+        case SceneKind::Search:
+            break;
+    }
+    GameEvents::MainGameEvents::SetSearchPaused(PauseReason::CONNECTION_LOST, true);
 }
 
 template <class Request>
@@ -177,13 +181,16 @@ static void ReportOutage(int64_t scene, int64_t startTime) {
 }
 // Reports the length of the outage. The server excludes it from the game's time limit.
 void LoadingManager::SendNeedMoreTime() {
-    auto kind = KindOf(SCENE_ID);
-    if (kind == SceneKind::IntroComic)
-        SendPingAgain();  // no time limit, so nothing to report
-    else if (kind == SceneKind::Jigsaw)
-        ReportOutage<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
-    else
-        ReportOutage<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);
+    switch (KindOf(SCENE_ID)) {
+        case SceneKind::Jigsaw:
+            return ReportOutage<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
+        case SceneKind::IntroComic:
+            return SendPingAgain();  // no time limit, so nothing to report
+        case SceneKind::ComicPuzzle:
+        case SceneKind::Search:
+            break;
+    }
+    ReportOutage<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);  // SCENE_ID is 0 while a search loads.
 }
 void LoadingManager::SendPingAgain() {
     m_isRetryingByPing = true;

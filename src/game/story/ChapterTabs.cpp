@@ -43,15 +43,17 @@ public:
     void SetScene(int64_t id, const Weak<ChapterInfo>& chapter) {
         m_sceneId = id;
         SectionChapterInfo = chapter;
-        auto kind = KindOf(id);
-        if (kind == SceneKind::Search)
-            Show(ConfScene::Get(id));
-        else if (kind == SceneKind::Jigsaw)
-            Show(ConfJigsawScene::Get(id));
-        else if (kind == SceneKind::ComicPuzzle)
-            Show(ConfCartoonScene::Get(id));
-        else
-            Show<ConfScene>(nullptr);  // an intro comic, which has no name or picture for a map
+        switch (KindOf(id)) {
+            case SceneKind::Search:
+                return Show(ConfScene::Get(id));
+            case SceneKind::Jigsaw:
+                return Show(ConfJigsawScene::Get(id));
+            case SceneKind::ComicPuzzle:
+                return Show(ConfCartoonScene::Get(id));
+            case SceneKind::IntroComic:  // has no name or picture for a map
+                break;
+        }
+        Show<ConfScene>(nullptr);
     }
 
 private:
