@@ -43,6 +43,10 @@ void CheckLine(Log::Level level, const std::string& line) {
 
 // Checks the log during each test, and prints its last lines if the test has failed.
 class ErrorLineListener : public testing::EmptyTestEventListener {
+    void OnTestIterationStart(const testing::UnitTest& tests, int /*iteration*/) override {
+        if (tests.test_to_run_count() > 1)
+            std::cerr << "Warning: each test needs its own process. ./test NAME starts one for each.\n";
+    }
     void OnTestStart(const testing::TestInfo&) override {
         Log::SetSink(CheckLine);
         Platform::Random::Seed(1);  // the same in each run, so that failures can be repeated
