@@ -607,7 +607,7 @@ private:
             }
         for (int time = 0; time < 3; ++time) {
             auto png = EncodePng(maps[time]);
-            m_bundle.Add(timesOfDay[time].lightmap, "texture", {png.begin(), png.end()});
+            AddTexture(m_bundle, timesOfDay[time].lightmap, {png.begin(), png.end()});
         }
     }
     Vec3 LightAt(const SurfacePoint& point, const TimeOfDay& time, float skyVisibility) const {

@@ -62,6 +62,9 @@ void PackJson(const Source& source, Bundle& bundle);      // .json: prefabs, sce
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of the city map
 
+// Adds a texture from a PNG file. On a canvas, two of its pixels are one unit.
+Asset& AddTexture(Bundle& bundle, const std::string& name, const std::string& png);
+
 // `placements` lists the possible places of each exhibit in a search scene. Adds to each place the area of
 // the scene's lightmap that lights an exhibit there, unless the place already has one.
 void SetLightmapAreas(SourceJson& placements);

@@ -37,15 +37,6 @@ std::string Png(const Pixels& pixels) {
     auto png = Platform::EncodePng(pixels);
     return {png.begin(), png.end()};
 }
-Asset& AddTexture(Bundle& bundle, const std::string& name, const std::string& png) {
-    auto& asset = bundle.Add(name, "texture", png);
-    asset.details["density"] = Number(density);
-    // Tests that draw nothing use these instead of the picture.
-    auto pixels = Platform::DecodePicture({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
-    if (pixels) asset.details["size"] = Numbers({double(pixels->width), double(pixels->height)});
-    if (pixels && pixels->opaque) asset.details["opaque"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
-    return asset;
-}
 
 // Cairo's rows run from top to bottom, its channels are BGRA, and its colours are premultiplied with alpha.
 // Pixels has its rows from bottom to top, RGBA, and plain colours.
@@ -68,6 +59,16 @@ Pixels FromCairo(cairo_surface_t* surface) {
 }
 
 }  // namespace
+
+Asset& AddTexture(Bundle& bundle, const std::string& name, const std::string& png) {
+    auto& asset = bundle.Add(name, "texture", png);
+    asset.details["density"] = Number(density);
+    // Tests that draw nothing use these instead of the picture.
+    auto pixels = Platform::DecodePicture({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
+    if (pixels) asset.details["size"] = Numbers({double(pixels->width), double(pixels->height)});
+    if (pixels && pixels->opaque) asset.details["opaque"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
+    return asset;
+}
 
 std::string SvgAttribute(const std::string& svg, const std::string& name) {
     auto svgTag = svg.substr(0, svg.find('>', svg.find("<svg")));
