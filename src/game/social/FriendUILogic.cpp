@@ -4,6 +4,7 @@
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "events/AudioEvents.h"
+#include "events/game/NetWorkEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/common/GiftResult.h"
 #include "game/social/FriendDataManager.h"
@@ -175,6 +176,11 @@ void FriendUILogic::OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);  // shows a success message
     m_add_friend_view->Clear();            // Otherwise the next id would be appended to this one.
+    // The other player may have accepted at once. Update the list of friends in the background, so that the
+    // waiting overlay doesn't cover the message.
+    auto request = std::make_shared<CSFriendRequest>();
+    request->set_type(ADDED);
+    NetWorkEvents::SendAsyncMsg(request);
 }
 
 // If the server rejects a request, the functions below fetch the unchanged list again.

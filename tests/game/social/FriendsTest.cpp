@@ -78,13 +78,15 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     EXPECT_EQ(field->GetText(), "") << "must be ready for the next id";
     stage.Tap(friendsWindow, addFriendView + "Button_close");
     stage.WaitSeconds(0.5f);
-    // Select another tab and return, since that requests the list of friends again.
-    stage.Tap(friendsWindow, acceptedTab);
-    stage.WaitSeconds(0.5f);
-    stage.Tap(friendsWindow, friendsTab);
     ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, "Panel_friend:Text_1") == "1/50"; }))
-        << "the player must have one friend, of at most 50";
+        << "the list must show the new friend without a tap on its tab";
     EXPECT_EQ(stage.Text(friendsWindow, firstFriend + "Text_name"), "Marlowe");
+    auto badge = stage.Find(friendsWindow, acceptedTab + ":Canvas:ImgWarn");
+    EXPECT_TRUE(badge->IsActive());
+    stage.Tap(friendsWindow, acceptedTab);
+    EXPECT_TRUE(stage.Until([&] { return !badge->IsActive(); })) << "the player has seen who accepted";
+    stage.Tap(friendsWindow, friendsTab);
+    stage.WaitSeconds(0.5f);
 
     stage.Tap(friendsWindow, profileButton);
     stage.WaitSeconds(1);
