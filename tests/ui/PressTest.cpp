@@ -52,24 +52,45 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
     struct Case {
         const char* name;
         float seconds;     // from the press to the release
-        float distance;    // by which the finger moves before the release
         bool isCancelled;  // by CancelLongCllick()
         const char* expected;
     };
-    for (auto& [name, seconds, distance, isCancelled, expected] : {
-             Case{"tap", 0.3f, 0, false, "down at up click longClick "},
-             {"hold", 0.6f, 0, false, "down at long up longEnd "},
-             {"long hold", 1.2f, 0, false, "down at long longClick longClick longClick up longEnd "},
-             // This button handles no drags, so it also counts releases outside as clicks.
-             {"release outside", 0.2f, 200, false, "down at up click longClick "},
-             {"cancelled", 1.2f, 0, true, "down at up "},
+    for (auto& [name, seconds, isCancelled, expected] : {
+             Case{"tap", 0.3f, false, "down at up click longClick "},
+             {"hold", 0.6f, false, "down at long up longEnd "},
+             {"long hold", 1.2f, false, "down at long longClick longClick longClick up longEnd "},
+             {"cancelled", 1.2f, true, "down at up "},
          }) {
         stage.Press(*button);
         if (isCancelled) listener->CancelLongCllick();
         stage.WaitSeconds(seconds);
-        if (distance > 0) stage.Move(centre + Vec2(distance, 0));
         stage.Release();
         EXPECT_EQ(TakeCalls(), expected) << name;
+    }
+}
+
+// This button handles no drags.
+TEST_F(PressTest, SlidingOffTheButtonCancelsTheClick) {
+    listener->onUpAndState =
+        Bind([this](Weak<SceneObject>, bool isInside) { calls += isInside ? "inside " : "outside "; });
+    struct Case {
+        const char* name;
+        float fingerMovement, buttonMovement;  // to the right, during the press
+        const char* expected;
+    };
+    for (auto& [name, fingerMovement, buttonMovement, expected] : {
+             Case{"the finger slides off", 200, 0, "down at up outside "},
+             {"the finger moves within the button", 40, 0, "down at up inside click "},
+             {"the button moves away from the finger", 8, 200, "down at up outside click "},
+         }) {
+        stage.Press(*button);
+        button->GetRect()->SetAnchoredPosition({buttonMovement, 0});
+        stage.Frame();
+        stage.Move(centre + Vec2(fingerMovement, 0));
+        stage.Release();
+        EXPECT_EQ(TakeCalls(), expected) << name;
+        button->GetRect()->SetAnchoredPosition({0, 0});
+        stage.Frame();
     }
 }
 

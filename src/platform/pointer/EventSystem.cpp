@@ -193,10 +193,18 @@ void SendMovements(Finger& finger) {
     if (moved && finger.isPressed && finger.dragCandidate) Drag(finger);
 }
 
+// Whether the finger has slid off the pressed object. False if the object has moved or shrunk under a resting
+// finger: that is still a click.
+bool HasSlidOff(const PointerState& state) {
+    bool isOutside = !state.hit || !state.hit->IsPartOf(state.pressHandler.Get());
+    return isOutside && glm::distance(state.position, state.pressPosition) > dragThreshold;
+}
+
 void Release(Finger& finger) {
     if (!std::exchange(finger.isPressed, false)) return;
     auto state = finger.state;
     RememberTap(finger);
+    if (HasSlidOff(*state)) state->dragging = true;  // no click, even if nothing handles drags
     Send<PointerUpHandler>(state->pressHandler, [&](auto& h) { h.OnPointerUp(state); });
     if (finger.clickHandler && !state->dragging &&
         HandlerOf<PointerClickHandler>(state->hit) == finger.clickHandler)

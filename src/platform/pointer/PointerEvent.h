@@ -7,8 +7,10 @@ namespace Platform {
 // State of one finger, or of the mouse, which is finger 0. Positions are screen pixels from the bottom left.
 struct PointerState {
     Vec2 position{0}, pressPosition{0};
-    Vec2 delta{0};                                // since the last drag event
-    bool dragging = false;                        // true once the finger has moved far enough for a drag
+    Vec2 delta{0};  // since the last drag event
+    // True once the finger has moved far enough for a drag. Also true at the release if the finger has slid
+    // off the pressed object, or if the press was cancelled: then there is no click.
+    bool dragging = false;
     Weak<SceneObject> hit;                        // front-most object under the pointer
     Weak<SceneObject> pressHit;                   // the object that was there at the press
     Weak<SceneObject> pressHandler, dragHandler;  // objects that handle the press and the drag

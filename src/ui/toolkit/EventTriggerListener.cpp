@@ -135,7 +135,8 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     bool isOverPressedObject = event->hit == event->pressHit;
     onUpAndState(Owner(), isOverPressedObject);
     bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD;
-    // A release beside the object is a click, too, unless the press has become a drag.
+    // A release beside the object is a click, too, if the object has moved away from the finger. If the
+    // finger has slid off the object, the press counts as a drag.
     bool isClick = m_onPressing && isShort && !event->dragging && IsClickable(*Owner());
     OnMyLongPressEnd();  // calls OnLongPressEnd only if the press was long
     if (!isClick) return;

@@ -50,7 +50,7 @@ class EventTriggerListener final : public PointerListener,
 public:
     static Weak<EventTriggerListener> Get(const Weak<SceneObject>& object);  // adds one if missing
 
-    VoidDelegate onClick;  // even if released outside the object, but not after a drag
+    VoidDelegate onClick;  // not after a drag, and not if the finger has slid off the object
     VoidDelegate onDown, onUp, onEnter, onExit;
     VoidDelegate onSelect, onDeselect;  // a press selects the object until something else is pressed
     VoidDelegate onUpdateSelect;        // only called by OnUpdateSelected(), which is unused

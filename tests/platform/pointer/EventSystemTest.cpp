@@ -14,8 +14,8 @@ namespace {
 std::string events;
 std::string TakeEvents() { return std::exchange(events, ""); }
 
-// Logs the events of its object, such as "row.down ". "up*" is the end of a press that became a drag or was
-// cancelled: the event system sets `dragging` in both cases.
+// Logs the events of its object, such as "row.down ". "up*" is the end of a press that can't be a click: the
+// event system has set `dragging`.
 struct EventRecorder : Component,
                        PointerDownHandler,
                        PointerUpHandler,
@@ -86,7 +86,7 @@ TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
     Press(0, 0);
     TakeEvents();
     Release(0, 150);  // on the list, whose events go to the panel
-    EXPECT_EQ(TakeEvents(), "row.exit row.up ");
+    EXPECT_EQ(TakeEvents(), "row.exit row.up* ");
     Tap(0, 150);
     EXPECT_EQ(TakeEvents(), "panel.down row.deselect panel.select panel.up panel.click ");
     Press(500, 0);  // outside of everything
