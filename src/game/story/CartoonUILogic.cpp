@@ -183,7 +183,7 @@ private:
     }
     // Moves a panel to a cell. False if it doesn't fit there.
     bool ChangeAnchorPos(CartoonFixedView& panel, int cell) {
-        auto covered = panel.SetAnchorPosAndReturnOccupyIndex(CentreOfCell(cell), cell, m_columns);
+        auto covered = panel.SetAnchorPosAndReturnOccupyIndex(CentreOfCell(cell), cell, m_columns, m_rows);
         for (int index : covered) m_cells[index] = &panel;
         return !covered.empty();
     }

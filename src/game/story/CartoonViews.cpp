@@ -19,6 +19,9 @@ using KXGUI::KXGUITools::UICamera;
 static constexpr float quarterTurn = 90;  // in degrees
 // A direction counts quarter turns anticlockwise. E_LEFT is 0: the panel isn't turned.
 static float AngleOf(ENUM_ITEM_DIRECTION direction) { return quarterTurn * static_cast<float>(direction); }
+static ENUM_ITEM_DIRECTION DirectionOf(float angle) {  // from -180 to 360 degrees
+    return ENUM_ITEM_DIRECTION((std::lround(angle / quarterTurn) + 4) % 4);
+}
 
 void CartoonPlayer::OnInit() {
     auto size = videoPlayer->GetRect()->Size() * 2.f;  // Videos have twice the canvas resolution.
@@ -45,7 +48,7 @@ void CartoonFixedView::OnInit() {
 }
 
 std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int cell,
-                                                                    int /*columns*/) {
+                                                                    int /*columns*/, int /*rows*/) {
     Item_index = cell;
     Widget()->SetAnchoredPosition(pos);
     return {cell};
@@ -84,6 +87,7 @@ void CartoonDragView::OnInit() {
 
 void CartoonRotateView::OnInit() {
     CartoonFixedView::OnInit();
+    m_ori_rot = gameObject()->GetTransform()->LocalEuler();
     AddDragStartCallBack(Bind(this, [this] {
         StopAnimation();
         m_refusedDegrees = 0;
@@ -96,12 +100,14 @@ void CartoonRotateView::OnInit() {
     AddDragEndCallBack(Bind<&CartoonRotateView::SnapToDirection>(this));
 }
 
-// Called when a level starts. Shows the first frame of the first clip, and turns the panel back.
+// Called when a level starts. Shows the first frame of the first clip, and the panel turned as in the
+// template.
 void CartoonRotateView::Reset() {
     CartoonFixedView::Reset();
-    direction = ENUM_ITEM_DIRECTION::E_LEFT;
     StopAnimation();
-    gameObject()->GetTransform()->SetLocalRotation(noRotation);
+    gameObject()->GetTransform()->SetLocalEuler(m_ori_rot);
+    direction = DirectionOf(Angle());
+    DirChanged();
 }
 void CartoonRotateView::StopAnimation() {
     for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
@@ -144,15 +150,21 @@ void CartoonRotateView::SnapToDirection() {
     CustomTweenRotation::Begin(gameObject(), seconds, Vec3(0, 0, AngleOf(direction)));
 }
 
-// Only called at the start of a level, when the panel isn't turned yet. It then covers the given cell and the
-// one to the right, about which it turns. So the panel's pivot must be the centre of the right cell.
+// Only called at the start of a level. Of the two cells that the panel then covers, `cell` is the left or
+// upper one. The panel turns about Item_index, so its pivot must be the centre of that cell.
 std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int cell,
-                                                                         int columns) {
-    if (cell % columns == columns - 1) return {};  // no cell to the right
-    Tail_index = cell;
-    Item_index = cell + 1;
+                                                                         int columns, int rows) {
+    using enum ENUM_ITEM_DIRECTION;
+    bool isHorizontal = direction == E_LEFT || direction == E_RIGHT;
+    bool isAtTheEdge = isHorizontal ? cell % columns == columns - 1 : cell / columns == rows - 1;
+    if (isAtTheEdge) return {};
+    int secondCell = cell + (isHorizontal ? 1 : columns);
     float cellWidth = Widget()->Size().x / 2;
-    Widget()->SetAnchoredPosition(pos + Vec2(cellWidth, 0));
+    Vec2 toSecondCell = isHorizontal ? Vec2(cellWidth, 0) : Vec2(0, -cellWidth);
+    bool turnsAboutSecond = direction == E_LEFT || direction == E_UP;
+    Item_index = turnsAboutSecond ? secondCell : cell;
+    Tail_index = turnsAboutSecond ? cell : secondCell;
+    Widget()->SetAnchoredPosition(turnsAboutSecond ? pos + toSecondCell : pos);
     return {Item_index, Tail_index};
 }
 

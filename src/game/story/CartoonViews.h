@@ -41,11 +41,11 @@ public:
     const Platform::Weak<CartoonFixed> m_model = GetComponent<CartoonFixed>();  // clips and doors
     int Item_index = 0;  // the panel's cell; for a long panel the cell about which it turns
 
-    virtual void Reset() { Rewind(); }  // for a new level: also turns the panel back, if it can be turned
+    virtual void Reset() { Rewind(); }  // for a new level: also undoes the player's turns
     // Moves the panel to a cell, whose centre is pos. Returns all cells that the panel covers, or none if it
-    // doesn't fit. columns: width of the board in cells.
+    // doesn't fit. columns and rows: size of the board in cells.
     virtual std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int cell,
-                                                              int columns);
+                                                              int columns, int rows);
     virtual bool CanBeExchanged() const { return false; }  // whether other panels can swap cells with it
 
     void Rewind();  // shows the first frame of the first clip
@@ -100,8 +100,9 @@ private:
     void SnapToDirection();
     float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }  // degrees anticlockwise
 
-    float m_refusedDegrees = 0;  // sum of the turns that the current drag has tried but that aren't allowed
-    bool m_hasTurned = false;    // whether the current drag has changed the direction
+    Platform::Vec3 m_ori_rot{0};  // rotation at the start of the level, in degrees
+    float m_refusedDegrees = 0;   // sum of the turns that the current drag has tried but that aren't allowed
+    bool m_hasTurned = false;     // whether the current drag has changed the direction
 };
 
 // A square panel, which turns about its centre. Its doors turn with it.
@@ -115,8 +116,8 @@ class CartoonLongRotateView final : public CartoonRotateView {
 public:
     int Tail_index = 0;  // the other cell
 
-    std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int cell,
-                                                      int columns) override;
+    std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int cell, int columns,
+                                                      int rows) override;
 };
 
 }  // namespace QuarinGame

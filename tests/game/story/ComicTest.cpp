@@ -306,43 +306,77 @@ TEST(ComicPanels, IgnoreClipsWithInvalidNames) {
     EXPECT_FALSE(panel->GetVideo(/*previousExitSlot=*/4));
 }
 
-// A board of 3 x 2 cells, numbered from 0 at the top left. Panel 1 is long: it covers cells 0 and 1 and turns
-// about cell 1. Panels 2 to 4 are on cells 2 to 4 and can be moved. Panel 5 on cell 5 is fixed.
-TEST(ComicPuzzle, ALongPanelTurnsOntoCellsWhosePanelsCanMove) {
-    Stage stage;  // only the window system, without the game and its server
-    auto clip = Platform::Make<Platform::VideoClip>();
-    clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
-    stage.AddAsset("1-1-7-3.mp4", clip);  // the clip of all panels
-    constexpr float cell = 150;
-    auto comicPrefab = Platform::SceneObject::CreateTemplate("comic", true);
-    comicPrefab->Add<CartoonTemplate>();
-    auto board = AddObject(*comicPrefab, "Play_Rect", {0, 0, 3 * cell, 2 * cell});
-    auto record = std::make_shared<CartoonItemJson>();
-    record->Item_id = 1001;  // the first level, which the window shows by default
-    using enum ENUM_CARTOON_ITEM_TYPE;
-    for (auto type : {E_LONGRECT_ROTATE, E_SQUARE_DRAG, E_SQUARE_DRAG, E_SQUARE_DRAG, E_SQUARE_FIXED}) {
-        bool isLong = type == E_LONGRECT_ROTATE;
-        Platform::Rectangle rect{0, 0, isLong ? 2 * cell : cell, cell};  // The window sets the position.
-        auto name = std::to_string(record->M_cartoons.size() + 1);
-        auto panel = AddObject<Panel>(*board, name, rect);
-        panel->Get<Panel>()->m_item_type = type;
-        if (isLong) panel->GetRect()->SetPivot({0.75f, 0.5f});  // the centre of the right cell
-        AddObject<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", rect);
-        record->M_cartoons.push_back({"1-1-7-3"});
-    }
-    stage.AddAsset("cartoon-1000.prefab", comicPrefab);  // the prefab of the levels 1000 to 1999
-    CartoonDataManager::Instance().AddData(record);
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
-    stage.WaitFor(puzzleWindow);
-    stage.WaitSeconds(1);
-
-    // The cell on which the panel is; for the long panel the cell about which it turns.
-    auto cellOf = [&](const std::string& panel) {
-        auto position = stage.Find(puzzleWindow, "Play_Rect:" + panel)->GetRect()->AnchoredPosition();
-        const Platform::Vec2 cell0(-cell, cell / 2);  // Positions are relative to the centre of the board.
-        auto steps = (position - cell0) / cell;       // to the right and upwards
-        return std::lround(steps.x) - 3 * std::lround(steps.y);
+// A puzzle whose board has any size. Its cells are numbered from 0 at the top left, and its panels from 1.
+struct Puzzle {
+    struct StartPanel {
+        ENUM_CARTOON_ITEM_TYPE type;
+        float degrees = 0;  // how far the template turns it anticlockwise
     };
+    static constexpr float cell = 150;
+    Stage stage;  // only the window system, without the game and its server
+    int columns, rows;
+
+    Puzzle(int columns, int rows, const std::vector<StartPanel>& panels) : columns(columns), rows(rows) {
+        auto clip = Platform::Make<Platform::VideoClip>();
+        clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
+        stage.AddAsset("1-1-7-3.mp4", clip);  // the clip of all panels
+        auto comicPrefab = Platform::SceneObject::CreateTemplate("comic", true);
+        comicPrefab->Add<CartoonTemplate>();
+        auto board = AddObject(*comicPrefab, "Play_Rect",
+                               {0, 0, static_cast<float>(columns) * cell, static_cast<float>(rows) * cell});
+        auto record = std::make_shared<CartoonItemJson>();
+        record->Item_id = 1001;  // the first level, which the window shows by default
+        for (auto& [type, degrees] : panels) {
+            bool isLong = type == ENUM_CARTOON_ITEM_TYPE::E_LONGRECT_ROTATE;
+            Platform::Rectangle rect{0, 0, isLong ? 2 * cell : cell, cell};  // The window sets the position.
+            auto name = std::to_string(record->M_cartoons.size() + 1);
+            auto panel = AddObject<Panel>(*board, name, rect);
+            panel->Get<Panel>()->m_item_type = type;
+            if (isLong) panel->GetRect()->SetPivot({0.75f, 0.5f});  // the centre of the right cell
+            panel->GetTransform()->SetLocalEuler({0, 0, degrees});
+            AddObject<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", rect);
+            record->M_cartoons.push_back({"1-1-7-3"});
+        }
+        stage.AddAsset("cartoon-1000.prefab", comicPrefab);  // the prefab of the levels 1000 to 1999
+        CartoonDataManager::Instance().AddData(record);
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
+        stage.WaitFor(puzzleWindow);
+        stage.WaitSeconds(1);
+    }
+    // The cell on which the panel is; for a long panel the cell about which it turns.
+    long CellOf(int panel) {
+        auto position =
+            stage.Find(puzzleWindow, "Play_Rect:" + std::to_string(panel))->GetRect()->AnchoredPosition();
+        // Positions are relative to the centre of the board.
+        return std::lround(position.x / cell + static_cast<float>(columns - 1) / 2) +
+               columns * std::lround(static_cast<float>(rows - 1) / 2 - position.y / cell);
+    }
+};
+
+TEST(ComicPuzzle, LongPanelsStartInTheDirectionOfTheTemplate) {
+    using enum ENUM_CARTOON_ITEM_TYPE;
+    // The free end of the panels points to the left, downwards, upwards and to the right.
+    Puzzle puzzle(4, 3,
+                  {{E_LONGRECT_ROTATE, 0},
+                   {E_LONGRECT_ROTATE, 90},
+                   {E_LONGRECT_ROTATE, 270},
+                   {E_LONGRECT_ROTATE, 180},
+                   {E_SQUARE_FIXED},
+                   {E_SQUARE_FIXED},
+                   {E_SQUARE_FIXED},
+                   {E_SQUARE_FIXED}});
+    std::vector<long> cells;
+    for (int panel = 1; panel <= 8; ++panel) cells.push_back(puzzle.CellOf(panel));
+    EXPECT_THAT(cells, ElementsAre(1, 2, 7, 4, 8, 9, 10, 11));
+}
+
+// Panel 1 is long: it covers cells 0 and 1 and turns about cell 1. Panels 2 to 4 are on cells 2 to 4 and can
+// be moved. Panel 5 on cell 5 is fixed.
+TEST(ComicPuzzle, ALongPanelTurnsOntoCellsWhosePanelsCanMove) {
+    using enum ENUM_CARTOON_ITEM_TYPE;
+    Puzzle puzzle(3, 2,
+                  {{E_LONGRECT_ROTATE}, {E_SQUARE_DRAG}, {E_SQUARE_DRAG}, {E_SQUARE_DRAG}, {E_SQUARE_FIXED}});
+    auto& stage = puzzle.stage;
     // Drags the end of the long panel from one side of cell 1 to another. Returns the panel's rotation.
     using Side = Platform::Vec2;
     const Side left{-1, 0}, right{1, 0}, above{0, 1}, below{0, -1};
@@ -357,13 +391,13 @@ TEST(ComicPuzzle, ALongPanelTurnsOntoCellsWhosePanelsCanMove) {
         Drag(stage, {screenPoint(from), screenPoint(to)});
         return std::lround(panel->GetTransform()->LocalEuler().z) % 360;
     };
-    EXPECT_EQ(cellOf("1"), 1);
+    EXPECT_EQ(puzzle.CellOf(1), 1);
     EXPECT_EQ(turn(left, above), 0) << "must not turn out of the board";
     EXPECT_EQ(turn(left, below), 90);
-    EXPECT_EQ(cellOf("4"), 0) << "the panel from below must move to the cell that became free";
+    EXPECT_EQ(puzzle.CellOf(4), 0) << "the panel from below must move to the cell that became free";
     EXPECT_EQ(turn(below, right), 180);
-    EXPECT_EQ(cellOf("2"), 4) << "the panel from the right must move to the cell that became free";
-    EXPECT_EQ(cellOf("1"), 1);
+    EXPECT_EQ(puzzle.CellOf(2), 4) << "the panel from the right must move to the cell that became free";
+    EXPECT_EQ(puzzle.CellOf(1), 1);
 }
 
 }  // namespace
