@@ -213,6 +213,7 @@ private:
         return -1;
     }
     void OnPanelDropped(CartoonDragView& panel) {
+        if (m_cells.empty()) return;  // The level is still loading.
         ChangeAnchorPos(panel, panel.Item_index);
         ShowHowToTurnNextPanel();
     }
@@ -287,6 +288,7 @@ private:
     }
     // A long panel can only be turned onto a cell whose panel can be swapped.
     bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR rotation) const {
+        if (m_cells.empty()) return false;  // The level is still loading.
         return CanBeExchanged(NeighbourOf(panel, TurnedByQuarter(panel.direction, rotation)));
     }
     // When a long panel turns onto a new cell, the panel there moves to the cell that has become free.

@@ -316,10 +316,13 @@ struct Puzzle {
     Stage stage;  // only the window system, without the game and its server
     int columns, rows;
 
-    Puzzle(int columns, int rows, const std::vector<StartPanel>& panels) : columns(columns), rows(rows) {
+    // clipName: the clip of all panels
+    Puzzle(int columns, int rows, const std::vector<StartPanel>& panels,
+           const std::string& clipName = "1-1-7-3")
+        : columns(columns), rows(rows) {
         auto clip = Platform::Make<Platform::VideoClip>();
         clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
-        stage.AddAsset("1-1-7-3.mp4", clip);  // the clip of all panels
+        stage.AddAsset("1-1-7-3.mp4", clip);
         auto comicPrefab = Platform::SceneObject::CreateTemplate("comic", true);
         comicPrefab->Add<CartoonTemplate>();
         auto board = AddObject(*comicPrefab, "Play_Rect",
@@ -335,7 +338,7 @@ struct Puzzle {
             if (isLong) panel->GetRect()->SetPivot({0.75f, 0.5f});  // the centre of the right cell
             panel->GetTransform()->SetLocalEuler({0, 0, degrees});
             AddObject<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", rect);
-            record->M_cartoons.push_back({"1-1-7-3"});
+            record->M_cartoons.push_back({clipName});
         }
         stage.AddAsset("cartoon-1000.prefab", comicPrefab);  // the prefab of the levels 1000 to 1999
         CartoonDataManager::Instance().AddData(record);
@@ -368,6 +371,16 @@ TEST(ComicPuzzle, LongPanelsStartInTheDirectionOfTheTemplate) {
     std::vector<long> cells;
     for (int panel = 1; panel <= 8; ++panel) cells.push_back(puzzle.CellOf(panel));
     EXPECT_THAT(cells, ElementsAre(1, 2, 7, 4, 8, 9, 10, 11));
+}
+
+TEST(ComicPuzzle, PanelsCanBeDraggedBeforeTheirClipsHaveLoaded) {
+    using enum ENUM_CARTOON_ITEM_TYPE;
+    for (int i = 0; i < 2; ++i) ExpectErrorLine("can not find asset: missing.mp4");
+    Puzzle puzzle(3, 2, {{E_LONGRECT_ROTATE}, {E_SQUARE_DRAG}}, "missing");
+    for (auto* panel : {"2", "1"}) {  // Both are still in the middle of the board, panel 2 in front.
+        auto leftHalf = PanelCentre(puzzle.stage, panel) - Platform::Vec2(50, 0);
+        Drag(puzzle.stage, {leftHalf, leftHalf + Platform::Vec2(0, 100)});
+    }
 }
 
 // Panel 1 is long: it covers cells 0 and 1 and turns about cell 1. Panels 2 to 4 are on cells 2 to 4 and can
