@@ -4,6 +4,8 @@
 
 #include "game/story/CartoonPanels.h"
 #include "main/AutoPlayer.h"
+#include "platform/canvas/ScreenPoints.h"
+#include "ui/toolkit/LazyLoad.h"
 
 namespace QuarinGame {
 
@@ -26,6 +28,21 @@ void Drag(AutoPlayer& player, const Vec2& from, const Vec2& to) {
     player.Move(to, 0.3f);
     player.Release();
     player.WaitSeconds(0.6f);
+}
+
+// Swings a long panel about its pin until its picture is upright, that is until its free end is on the left.
+void SwingUpright(AutoPlayer& player, const SceneObject& panel) {
+    for (float y : {-1.f, 1.f}) {  // by way of the cell below the pin, or above it
+        auto pin = WorldToScreen(panel.GetTransform()->Position(), KXGUI::KXGUITools::UICamera.Get());
+        auto middle = AutoPlayer::CentreOf(panel);
+        float distance = glm::distance(pin, middle);
+        if (middle.x < pin.x - distance / 2) return;
+        player.Press(middle);
+        player.Move(pin + Vec2(0, y * distance), 0.3f);
+        player.Move(pin - Vec2(distance, 0), 0.3f);
+        player.Release();
+        player.WaitSeconds(0.6f);
+    }
 }
 
 // Drags the panels into the next permutation of their names, so that repeated calls try all orders.
@@ -61,6 +78,8 @@ bool SolveComicPuzzle(AutoPlayer& player) {
             auto middle = AutoPlayer::CentreOf(*panel);
             Drag(player, middle + Vec2(40, 0), middle + Vec2(0, y));
         }
+    for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_LONGRECT_ROTATE))
+        SwingUpright(player, *panel);
     constexpr float longestWalk = 9;  // in seconds
     player.Tap(window, startButton);
     player.Until([&] { return !player.IsShown(window) || player.Find(window, deadEndSign)->IsActive(); },

@@ -209,6 +209,11 @@ TEST_F(Pack, ReportsInvalidComics) {
         // The fifth panel is upside down, so a quarter turn isn't enough.
         {"../comics/3.svg", R"(<svg data-panels="1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 2, 6 8 9 0"/>)",
          "3.svg:1: data-panels: the page has 0 solutions instead of 1"},
+        // The second panel is long. It should become the first, but the path also works if it stays the
+        // second.
+        {"../comics/3.svg",
+         R"(<svg data-template="2000" data-panels="4 8 3 0, 1 7 3 0, 3 7 4 0, 5 8 4 0, 6 7 9 0"/>)",
+         "3.svg:1: data-panels: the page has 3 solutions instead of 1"},
         // All panels are in their places, and none is turned.
         {"../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
          "3.svg:1: data-panels: the page is already solved at the start"},

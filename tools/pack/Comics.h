@@ -15,6 +15,11 @@ namespace Pack {
 // The player can swap the second to the fourth panel, and turn the fifth one by a quarter (so its last number
 // must be 1 or 3). Exactly one arrangement may lead to the end.
 //
+// With data-template="2000", the page has five panels. The long one covers the places 1 and 2. It's the
+// second in the list, and at first hangs down from the middle of the upper row: the player must swing it up
+// to the left. The player can also swap the first, third and fourth panel. The last number of all panels
+// is 0.
+//
 // A panel has two doors on each side, numbered clockwise from the left one at the top. Door 9 is the end of
 // the traveller's way, inside the last panel.
 struct ComicAssets {

@@ -29,8 +29,14 @@ using Platform::VideoClip;
 
 namespace {
 
-// Comic 30001 has the levels 1001 and 1002, comic 30002 the next two, and so on.
-constexpr int64_t firstComic = 30001, firstLevel = 1001, levelsPerComic = 2;
+// Comic 30001 has the pages 1 and 2, comic 30002 the next two, and so on.
+constexpr int64_t firstComic = 30001, pagesPerComic = 2;
+
+// Page 1 is level 1001, or 2001 if it has a long panel.
+int64_t LevelOfPage(int64_t page) {
+    constexpr int64_t ordinary = 1000, withLongPanel = 2000;  // Each of these groups has its own template.
+    return page + (CartoonDataManager::Instance().GetData(withLongPanel + page) ? withLongPanel : ordinary);
+}
 
 class CartoonUILogic;
 
@@ -86,6 +92,7 @@ private:
     void OnTemplateLoaded(const Ref<Object>& asset) {
         m_cells.clear();
         m_turnableSquares.clear();
+        m_longPanels.clear();
         for (auto& panel : std::exchange(m_cartoon_views, {})) DisposeChild(panel);
         auto comic = Mount(asset, *this);
         m_cartoonTemplate = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
@@ -129,6 +136,8 @@ private:
         panel->IsCanDrag =
             Bind(this, [=, this](ENUM_ROTATE_DIR rotation) { return CanDrag(*panel, rotation); });
         panel->OnDragging = Bind(this, [=, this] { OnLongPanelTurned(*panel); });
+        panel->AddClickCallBack(Bind(this, [this] { ShowHowToSwing(); }));
+        m_longPanels.push_back(panel);
         return panel;
     }
 
@@ -163,7 +172,7 @@ private:
                 return DebugUtil::LogError("comic puzzle ", m_level_id, " has no room for panel ", i + 1);
             }
         }
-        ShowHowToSwap();
+        if (!ShowHowToSwing()) ShowHowToSwap();
     }
 
     // Creates the empty cells. False if they don't fill the board exactly.
@@ -291,6 +300,17 @@ private:
         if (m_cells.empty()) return false;  // The level is still loading.
         return CanBeExchanged(NeighbourOf(panel, TurnedByQuarter(panel.direction, rotation)));
     }
+    // Shows the next quarter turn of a long panel whose picture isn't upright yet. False if there is none.
+    bool ShowHowToSwing() {
+        for (auto& panel : m_longPanels)
+            for (auto rotation : {ENUM_ROTATE_DIR::E_CLOCKWISE, ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE}) {
+                if (panel->direction == ENUM_ITEM_DIRECTION::E_LEFT || !CanDrag(*panel, rotation)) continue;
+                int cell = NeighbourOf(*panel, TurnedByQuarter(panel->direction, rotation));
+                ShowHandMoving(CentreOfCell(panel->Tail_index), CentreOfCell(cell));
+                return true;
+            }
+        return false;
+    }
     // When a long panel turns onto a new cell, the panel there moves to the cell that has become free.
     void OnLongPanelTurned(CartoonLongRotateView& panel) {
         ResetHintsAndButtons();
@@ -331,7 +351,9 @@ private:
         };
         int entranceSlot = m_cells[static_cast<size_t>(cell)]->m_model->AnyEntranceSlot();
         showAt(m_no_way, CartoonFixed::EntranceSlotAfter(previousExitSlot));
-        showAt(m_way_in, entranceSlot);
+        // A long panel must be upright first. Until then, an arrow could point beside the trail in its
+        // picture, because its doors don't turn with it.
+        if (!ShowHowToSwing()) showAt(m_way_in, entranceSlot);
         // Turns the arrow, whose picture points to the right, so that it points into the panel. Each side of
         // the panel has two slots, clockwise from the top.
         int side = (entranceSlot + 1) / 2;  // 1 is the top, 4 the left
@@ -345,7 +367,7 @@ private:
     void ResetHintsAndButtons() {
         for (auto& sign : {m_no_way, m_way_in, m_hand}) sign->SetActive(false);
         SetPlaying(false);
-        ShowInfo("comic.puzzle.info");
+        ShowInfo(m_longPanels.empty() ? "comic.puzzle.info" : "comic.puzzle.swing");
     }
 
     // A video clip and its request. clip is null until it has loaded.
@@ -374,6 +396,7 @@ private:
     std::vector<Weak<CartoonFixedView>> m_cartoon_views;  // all panels
     std::vector<Weak<CartoonFixedView>> m_played_views;   // panels whose clips were played since PlayVideo()
     std::vector<Weak<CartoonSquareRotateView>> m_turnableSquares;
+    std::vector<Weak<CartoonLongRotateView>> m_longPanels;
     // The panel on each cell, row by row from the top. A long panel is on two cells. Empty until the level
     // has loaded.
     std::vector<Weak<CartoonFixedView>> m_cells;
@@ -409,12 +432,12 @@ private:
         ChooseComic(comic.IsNone() ? firstComic : comic.Integer());
         ContinueWithNextLevel();
     }
-    // A comic without levels of its own shows those of the first comic.
+    // A comic without pages of its own shows those of the first comic.
     void ChooseComic(int64_t id) {
         if (auto* row = ConfCartoonScene::Get(id)) m_title->SetText(LocalizeModule::GetString(row->name));
-        int64_t level = firstLevel + levelsPerComic * (id - firstComic);
-        if (!CartoonDataManager::Instance().GetData(level)) level = firstLevel;
-        m_levels = {level, level + 1};
+        int64_t page = 1 + pagesPerComic * (id - firstComic);
+        if (!CartoonDataManager::Instance().GetData(LevelOfPage(page))) page = 1;
+        m_levels = {LevelOfPage(page), LevelOfPage(page + 1)};
     }
     void RequestReward() { OnScRequest(std::make_shared<CSCartoonRewardRequest>()); }
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
@@ -431,7 +454,7 @@ private:
 void CartoonUI::GameFinished() { CurViewLogic()->ContinueWithNextLevel(); }
 void CartoonUI::ShowInfo(const char* textKey) { CurViewLogic()->ShowInfo(textKey); }
 void CartoonUI::SetPlaying(bool isPlaying) {
-    for (auto& panel : m_turnableSquares)
+    for (auto& panel : m_cartoon_views)
         if (auto arrows = panel->gameObject()->Find("turn")) arrows->SetActive(!isPlaying);
     CurViewLogic()->SetPlaying(isPlaying);
 }
