@@ -41,6 +41,12 @@ bool IsRewarded(Player& player, const Season& season) {
     return std::find(rewarded.begin(), rewarded.end(), season.id) != rewarded.end();
 }
 
+bool HasAllProps(const Player& player, const ConfActiveDrop& collection) {
+    return std::ranges::all_of(collection.Wanted(), [&](const ItemCount& wanted) {
+        return player.PropCount(wanted.id) >= wanted.count;
+    });
+}
+
 void List(Player& player, const CSActivityBaseListRequest&, SCActivityBaseListResponse& reply) {
     for (auto& activity : ConfActivityBase::Array()) {
         auto season = SeasonOf(*activity);
@@ -72,6 +78,9 @@ void GetDetails(Player& player, const CSActivityRequest& request, SCActivityDrop
     reply.set_scenedes(collection->sceneDes);
     reply.set_tips(collection->tips);
     reply.set_rewardid(collection->rewardid);
+    auto season = SeasonOf(*activity);
+    reply.set_stage(season.IsNow());  // as in the list of activities
+    reply.set_hasreward(season.IsNow() && !IsRewarded(player, season) && HasAllProps(player, *collection));
     reply.mutable_sceneid()->Add(collection->sceneids.begin(), collection->sceneids.end());
     for (auto [prop, count] : collection->Wanted()) {
         auto* item = reply.add_items();
@@ -91,11 +100,7 @@ void ForEachUnclaimed(Player& player, Visit visit) {
 
 int CountClaimableRewards(Player& player) {
     int count = 0;
-    ForEachUnclaimed(player, [&](const ConfActiveDrop& collection) {
-        bool isComplete = true;
-        for (auto [prop, needed] : collection.Wanted()) isComplete &= player.PropCount(prop) >= needed;
-        count += isComplete;
-    });
+    ForEachUnclaimed(player, [&](auto& collection) { count += HasAllProps(player, collection); });
     return count;
 }
 

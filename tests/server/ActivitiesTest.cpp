@@ -46,6 +46,24 @@ TEST_F(ServerActivities, AnnouncesAnActivityAndItsRewardOnce) {
     EXPECT_GT(list().baseinfos(0).endtime(), m_player.now);
 }
 
+TEST_F(ServerActivities, TellsWhenTheRewardCanBeClaimed) {
+    auto details = [&] {
+        CSActivityRequest request;
+        request.set_id(1);
+        auto reply = m_player.Send<SCActivityDropResponse>(request);
+        return std::pair(reply.stage(), reply.hasreward());
+    };
+    constexpr int warmup = 0, running = 1;
+    for (int prop : {World::tool, World::coffee}) Give(prop, 2);  // one more than the activity wants
+    EXPECT_EQ(details(), std::pair(warmup, false));
+    m_player.PassTime(30 * 24 * 3600);  // until after the start
+    EXPECT_EQ(details(), std::pair(running, true));
+    CSActivityRewardRequest claim;
+    claim.set_id(1);
+    m_player.Send(claim);
+    EXPECT_EQ(details(), std::pair(running, false)) << "must be claimed only once, though enough is left";
+}
+
 // The client hides its red dot for new rewards when the player opens the list of activities. So if another
 // reward is waiting after a claim, the server must notify the client again.
 TEST(ServerWithTwoActivities, AnnouncesTheNextRewardAfterAClaim) {
