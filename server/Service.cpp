@@ -13,12 +13,14 @@ void GetSetting(const CSGetServiceConfigSingleRequest& request, SCGetServiceConf
 
 // Titles and texts are keys of the client's language table.
 void ListNotices(const CSNoticeListRequest& request, SCNoticeListResponse& reply) {
-    constexpr int32_t text = 2;
-    if (request.type() && request.type() != text) return;
+    constexpr int32_t all = 0, picture = 1, text = 2;
     for (auto* row : ConfNotice::Array()) {
+        int32_t type = row->picture.empty() ? text : picture;
+        if (request.type() != all && request.type() != type) continue;
         auto* notice = reply.add_notices();
         notice->set_id(row->id);
-        notice->set_type(text);
+        notice->set_type(type);
+        notice->set_picture(row->picture);
         notice->set_title(row->title);
         notice->set_content(row->content);
         notice->set_starttime(ParseTime(row->startTime));

@@ -271,6 +271,8 @@ TEST_F(Tables, ReportEachKindOfFaultyCell) {
          "Prop.csv, row N, address: has where.friends, but friends only give the first food in this table"},
         {"Npc.csv", "5", "dialogueId2", "124",
          "Npc.csv, row N, dialogueId2: dialogueId2, dialogueId3 and dialogueId4 must differ"},
+        {"Notice.csv", "1", "title", "",
+         "Notice.csv, row N, picture: a notice needs either a picture, or a title and a content"},
         {"Language/guide.csv", "guide.team", "id", "guide.crew",
          "GuidNewFunction.csv, row N, funcParams: there is no text guide.team in Language"},
         {"Language/story.csv", "clue_comet", "id", "clue_star",

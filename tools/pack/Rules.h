@@ -132,6 +132,7 @@ constexpr AssetColumns assetColumns[] = {
     {"exhibit", "iconName assetName"},
     {"failtips", "ui icon"},
     {"JigsawScene", "thumbnail"},
+    {"Notice", "picture"},
     {"Npc", "icon"},
     {"Officer", "hollowPortrait icon portrait"},
     {"PoliceRankIcon", "icon"},
@@ -144,9 +145,15 @@ constexpr AssetColumns assetColumns[] = {
 };
 
 // Cells that refer to texts or assets must not be empty, except in these columns.
-constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter.clueIds",
-                                           "Charge.discountIcon",       "Npc.background",
-                                           "Npc.branchDescs",           "Npc.caseDescs"};
+constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds",
+                                           "Chapter.clueIds",
+                                           "Charge.discountIcon",
+                                           "Notice.content",
+                                           "Notice.picture",
+                                           "Notice.title",
+                                           "Npc.background",
+                                           "Npc.branchDescs",
+                                           "Npc.caseDescs"};
 
 // Players must be able to reach all content. So each row of `table` needs a reference to it in one of the
 // columns. `exceptions` is an SQL condition for rows that need none; it can be empty.
@@ -294,6 +301,8 @@ constexpr InvalidRowRule invalidRowRules[] = {
     {"Language", "id", "'' in (Chinese, English)",
      "needs a Chinese and an English text; copy one to the other until it is translated"},
     {"MsgCode", "id", "id = 0", "must not be 0, which means success"},
+    {"Notice", "picture", "(picture = '') = ('' in (title, content))",
+     "a notice needs either a picture, or a title and a content"},
     {"Notice", "startTime", "not " IS_DATE("startTime"), NEEDS_DATE},
     {"Npc", "age", "age <= 0", "must be above 0"},
     {"Npc", "height", "height = ''", "is empty"},

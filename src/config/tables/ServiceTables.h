@@ -65,11 +65,12 @@ struct Confetl : Record<Confetl> {
     TABLE(conf_etl, id, building, rewardNums, rewardIds, exp, level)
 };
 
-// Notices on the notice board.
+// Notices on the notice board: texts, and on the login screen also pictures. Rows with a picture are shown
+// without a text. A picture has 464 x 176 units, but in a narrow frame only its middle 292 are visible.
 struct ConfNotice : Record<ConfNotice> {
     int64_t id;
-    std::string startTime, content, title;
-    TABLE(conf_Notice, id, startTime, content, title)
+    std::string startTime, picture, content, title;
+    TABLE(conf_Notice, id, startTime, picture, content, title)
 };
 
 // Not used.

@@ -3,12 +3,14 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/ServiceTables.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "protocol/MessageCatalogue.h"
+#include "support/ClientStage.h"
 #include "support/Receive.h"
 #include "support/Stage.h"
 
@@ -96,6 +98,20 @@ TEST_F(NoticeBoards, CloseAfterAConnectionError) {
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(board + ".prefab");
         stage.WaitUntilGone(board);
     }
+}
+
+// With the game's own server and notices.
+TEST(LoginScreen, ShowsThePicturesOfAllNotices) {
+    ClientStage client;
+    client.WaitFor(loginBoard);
+    client.WaitSeconds(1);
+    std::vector<std::string> expected, shown;
+    for (auto* notice : ConfNotice::Array())
+        if (!notice->picture.empty()) expected.push_back(notice->picture);
+    auto rows = client.Find(loginBoard, "Panel_scroll:grid:imgRoot");
+    for (auto& picture : rows->GetAllBelow<Platform::RawImage>(/*includeInactive=*/false))
+        shown.push_back(picture->GetTexture() ? picture->GetTexture()->name : "nothing");
+    EXPECT_EQ(shown, expected);
 }
 
 }  // namespace
