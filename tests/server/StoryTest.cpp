@@ -101,13 +101,15 @@ protected:
             << "building " << id << " must be affordable at level " << Info(*m_player).level();
     }
 
-    // Playing one task must not complete others by accident, except for those that require a level.
+    // Playing one task must not complete others by accident, except for those that require a level or props.
     void ExpectNoOtherTaskCompleted(int64_t finished) {
         auto tasks = Send<SCTaskListResponse>(CSTaskListRequest());
-        for (auto& task : tasks.taskinfos())
-            EXPECT_TRUE(task.taskid() == finished || ConfTask::Get(task.taskid())->conditionLevel ||
+        for (auto& task : tasks.taskinfos()) {
+            auto* row = ConfTask::Get(task.taskid());
+            EXPECT_TRUE(task.taskid() == finished || row->conditionLevel || !row->WantedProps().empty() ||
                         task.status() != static_cast<int32_t>(TaskStatus::COMPLETED))
                 << "task " << finished << " must not complete task " << task.taskid();
+        }
     }
 
     void MeetConditions(const ConfTask& task) {
@@ -126,6 +128,7 @@ protected:
         }
         while (Info(*m_player).level() < task.conditionLevel)
             AddAttribute(*m_player, static_cast<int>(EUNM_BASE_REWARD::E_EXP), 10'000);
+        for (auto [prop, count] : task.WantedProps()) BuyInTheMarket(prop, count);
     }
     // Returns 0 if the server hasn't given the player this task yet, or if its reward has been claimed.
     int64_t PlayerTaskId(const ConfTask& task) {
@@ -142,6 +145,8 @@ protected:
         if (HasFatalFailure()) return;
         ASSERT_EQ(Send<SCTaskCommitResponse>(commit).result(), 0)
             << "task " << task.id << " must be complete";
+        for (auto [prop, count] : task.WantedProps())
+            EXPECT_GE(PropCount(*m_player, prop), count) << "the player must keep prop " << prop;
     }
 
     // Buys the prop until the player has `needed` of it, or until the money or the daily limit is used up.
