@@ -9,7 +9,6 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
-#include "config/db/SQLiteHelper.h"
 #include "config/tables/StoryTables.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
@@ -154,7 +153,7 @@ TEST(Tasks, TakeTheirProgressFromTheServer) {
 
 // Keys of ConfTask. The main story begins with the first four, in this order.
 constexpr int64_t desk = 1001, comic = 1021, keeper = 1002, breakfast = 1003, croissants = 1101,
-                  apprentice = 1102, snacks = 1103, gulls = 1104;
+                  apprentice = 1102, snacks = 1103, gulls = 1104, spareLighthouse = 1118;
 // The statuses of a task. After it is completed, the player can claim its reward.
 constexpr int inProgress = 1, completed = 2, rewarded = 3;
 
@@ -394,20 +393,39 @@ TEST_F(TaskPanel, OpensTheRewardIfTheTaskIsCompletedBeforeTheReply) {
     EXPECT_TRUE(stage.Find(mainScreen, "Panel_TaskReward")->IsActive());
 }
 
-TEST_F(TaskPanel, ListsTheItemsThatATaskWithoutASceneNeeds) {
-    constexpr int64_t band = 1111;  // a key of ConfTask
-    // In the table, each task that needs items also has the scene with these items (conditionSceneId), which
-    // would be opened instead. Remove the scenes, in a temporary table that hides the original one.
-    SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
-    SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
-    ReceiveTask(5, band);
-    ReceivePermission(band, /*canStart=*/true);
+TEST_F(TaskPanel, ListsTheItemsThatATaskNeedsUntilThePlayerHasThem) {
+    const std::string panel = "Panel_Taskdetail", items = panel + ":page:Scroll View:Viewport";
+    ReceiveTask(5, spareLighthouse);
+    TakeEvents();
+    stage.Tap(mainScreen, listPath + "[task.spare_lighthouse]:RawImage");
+    EXPECT_THAT(TakeEvents(), ElementsAre("CSTaskListRequest", "CSCanTaskRequest"));
+    ReceivePermission(spareLighthouse, /*canStart=*/true);
+
+    SCTaskListResponse states;
+    auto* info = states.add_taskinfos();
+    info->set_playertaskid(5);
+    info->set_status(inProgress);
+    constexpr int64_t lantern = 6, whistle = 202;
+    for (auto [prop, count] : {std::pair(lantern, 3), std::pair(whistle, 1)}) {
+        auto* progress = info->add_propprogresss();
+        progress->set_propid(prop);
+        progress->set_count(count);
+    }
+    Receive(states);
     stage.WaitSeconds(1);
-    EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:title:Text_title"),
-              LocalizeModule::GetString("task.band"));
-    EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
-              "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>")
-        << "must show that the player needs one of the first item and has none";
+    EXPECT_EQ(stage.Text(mainScreen, items + "[0]:Text"),
+              "<color=#ff5a5a>3</color><color=#ffffff> / 5</color>");
+    EXPECT_EQ(stage.Text(mainScreen, items + "[1]:Text"),
+              "<color=#5aff81>1</color><color=#ffffff> / 1</color>");
+    for (auto& text : InEachLanguage("task.spare_lighthouse.info")) {
+        stage.Find(mainScreen, panel + ":page:Text_detail")->Get<Platform::Text>()->SetText(text);
+        EXPECT_THAT(FindTextOverflows(), IsEmpty());
+    }
+
+    ReceiveStatus(5, completed);
+    stage.WaitSeconds(1);
+    EXPECT_FALSE(stage.Find(mainScreen, panel)->IsActive());
+    EXPECT_TRUE(stage.Find(mainScreen, listPath + "[task.spare_lighthouse]:Button_gift")->IsActive());
 }
 
 // The task requires a level, so there is no scene to open.

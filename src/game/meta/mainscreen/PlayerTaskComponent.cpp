@@ -170,6 +170,11 @@ public:
             SetVisible(false);                // hides this row: collecting the rewards ends the task
         } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
                    !m_taskInfo->CompleteConditionList.empty()) {
+            // The server only sends how many of the required items the player has when it is asked.
+            bool needsItems = m_taskInfo->CompleteConditionList.front()->CompleteMode() ==
+                              TaskCompleteMode::CompletedByItem;
+            if (auto system = TaskSystem::Mine(); system && needsItems)
+                system->SyncTaskDetailInfo(TaskSystem::otherOccasion, {m_taskInfo->TaskUUID});
             // Ask the server whether the player can go on with the task. OnCanTask() gets the reply.
             auto request = std::make_shared<CSCanTaskRequest>();
             request->set_taskid(m_taskInfo->TaskConfID());
@@ -271,21 +276,33 @@ private:
 class PlayerTaskComponent::CollectionTaskDetailComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
+        m_task = task;
         m_lbTaskName->SetText(LocalizeModule::GetString(task->TaskData().name));
         m_lbTaskDesc->SetText(LocalizeModule::GetString(task->TaskData().descs));
         m_lbCollectText->SetText(LocalizeModule::GetString("activity_drop_taskdec_1"));  // "To collect"
-        if (auto* condition = dynamic_cast<TaskCompleteItems*>(task->CompleteConditionList.front().get())) {
-            auto& items = condition->Items();
-            m_collectItemContainer->EnsureSize<CollectItemComponent>(static_cast<int>(items.size()));
-            for (size_t i = 0; i < items.size(); ++i)
-                m_collectItemContainer->GetChild<CollectItemComponent>(static_cast<int>(i))->Show(items[i]);
-        }
         SetVisible(true);
+        ShowItems();
     }
 
 private:
     void OnInit() override { SetCloseBtnID("Button_close"); }
+    void OnShow(const Value&) override {
+        // The numbers of the items can arrive after the panel has opened.
+        WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t) { ShowItems(); }));
+    }
 
+    void ShowItems() {
+        // If the task has been completed meanwhile, its row shows the reward.
+        if (!m_task || m_task->TaskCurrentStatus != TaskStatus::PROGRESSING) return SetVisible(false);
+        auto* condition = dynamic_cast<TaskCompleteItems*>(m_task->CompleteConditionList.front().get());
+        if (!condition) return;
+        auto& items = condition->Items();
+        m_collectItemContainer->EnsureSize<CollectItemComponent>(static_cast<int>(items.size()));
+        for (size_t i = 0; i < items.size(); ++i)
+            m_collectItemContainer->GetChild<CollectItemComponent>(static_cast<int>(i))->Show(items[i]);
+    }
+
+    Weak<TaskBase> m_task;
     Weak<GameLabel> m_lbTaskName = Make<GameLabel>("Text_title"),
                     m_lbTaskDesc = Make<GameLabel>("Text_detail"),
                     m_lbCollectText = Make<GameLabel>("Text_title (1)");
