@@ -25,6 +25,7 @@
 #include "platform/Scene.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/PointerEvent.h"
+#include "ui/toolkit/LazyLoad.h"
 
 namespace QuarinGame {
 
@@ -56,6 +57,22 @@ bool BuyBuilding(AutoPlayer& player) {
            player.TryTap(window, buyButton);
 }
 
+// If the panel with the items that a task requires is open, buys one that the player lacks.
+bool BuyItemForTask(AutoPlayer& player) {
+    const std::string panel = "Panel_Taskdetail:page:";
+    if (!player.CanTap(mainWindow, panel + "Button_close")) return false;
+    for (auto& item : player.Find(mainWindow, panel + "Scroll View:Viewport")->Children()) {
+        auto count = item->Find("Text")->Get<Platform::Text>()->GetText();
+        constexpr const char* red = "#ff5a5a";
+        if (!item->IsActive() || count.find(red) == std::string::npos) continue;
+        auto sprite = item->Find("Background/Image")->Get<KXGUI::LazyLoadImage>()->SpriteName();
+        player.Tap(mainWindow, panel + "Button_close");
+        BuyProp(player, sprite);
+        return true;
+    }
+    return false;
+}
+
 // Unlike PlayJigsaw(), this can't look for the pause button, because the first search has none.
 bool Search(AutoPlayer& player) {
     if (!player.IsShown("UI_sence_1")) return false;
@@ -78,6 +95,7 @@ constexpr struct {
 } windowActions[] = {{"read the newcomer comic", ReadNewcomerComic},
                      {"continue the paused game", ContinuePausedGame},
                      {"buy a building", BuyBuilding},
+                     {"buy an item for a task", BuyItemForTask},
                      {"start a game from its entry panel", StartFromEntryPanel},
                      {"find a hidden item", Search},
                      {"play the jigsaw", PlayJigsaw},
