@@ -79,7 +79,9 @@ void AutoPlayer::WaitSeconds(float seconds) {
     for (long frames = std::lround(seconds * 60); frames > 0 && !FrameLoop::quitRequested; --frames) Frame();
 }
 bool AutoPlayer::Until(const std::function<bool()>& isTrue, float seconds) {
-    for (long frames = std::lround(seconds * 60); frames > 0 && !isTrue(); --frames) Frame();
+    for (long frames = std::lround(seconds * 60); frames > 0 && !isTrue() && !FrameLoop::quitRequested;
+         --frames)
+        Frame();
     return isTrue();
 }
 

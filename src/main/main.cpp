@@ -127,6 +127,9 @@ int PlayInManualTime() {
 // With "-" the commands come from standard input, and an invalid one doesn't end the script.
 int RunScriptFile(const std::string& file, GameServer* server) {
     if (file == "-") {
+        // Without a buffer, the lines after the current command stay unread. If the client restarts itself,
+        // the new process reads them.
+        setvbuf(stdin, nullptr, _IONBF, 0);
         int result = 0;
         while (std::cin && !FrameLoop::quitRequested)
             result |= QuarinGame::RunScript(std::cin, std::cout, server);
