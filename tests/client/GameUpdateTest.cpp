@@ -2,6 +2,7 @@
 
 #include "engine/kernel/SysConf.h"
 #include "engine/resources/BundleInfoMap.h"
+#include "platform/FrameLoop.h"
 #include "platform/system/Digest.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -19,7 +20,7 @@ void UseAsResourceServer(const ScriptedServer& server) {
     EngineCore::SysConf::GAME_RES_URL = server.Address();
 }
 
-TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
+TEST(GameUpdate, DownloadsNewAssetsAndRestartsBeforeTheLogin) {
     // The server has one new file, and a list of its files, which the client requests first.
     std::string bytes(2'300'000, 'x');
     ScriptedServer server([&](const ScriptedServer::Request& request) {
@@ -39,8 +40,8 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(loginScreen)));
     stage.Tap(dialog, dialogButton);
     stage.WaitFor(loadingScreen);
-    stage.WaitUntilGone(loadingScreen, 10);
-    stage.WaitFor(loginScreen);
+    EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::restartRequested; }));
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(loginScreen)));
     // The client names downloaded files after their MD5 sum.
     EXPECT_TRUE(Platform::Folders::Cache().Has(Platform::Md5Hex(bytes) + ".bundle"));
 }

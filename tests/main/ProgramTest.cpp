@@ -8,6 +8,10 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/kernel/SysConf.h"
+#include "engine/resources/BundlemapParser.h"
+#include "platform/system/Files.h"
+#include "support/ScriptedServer.h"
 #include "support/ShellWord.h"
 
 namespace {
@@ -94,6 +98,30 @@ TEST(Program, WarnsOnceWithoutASoundDevice) {
         EXPECT_EQ(run.output.find("no sound device", warning + 1), std::string::npos)
             << "the warning must appear only once";
     }
+}
+
+// The resource server has the login window in a bundle with a new name. After the download, the program must
+// restart with it, not offer the update again, and continue the script. The restart ends the command "run 60".
+TEST(Program, RestartsWithDownloadedFiles) {
+    const std::string oldName = "UI_login_1.bundle", newName = "new_login.bundle";
+    Platform::Folder packaged(std::filesystem::read_symlink("/proc/self/exe").replace_filename("content"));
+    EngineCore::BundlemapParser parser;
+    auto failOnError = [](const std::string& error) { ADD_FAILURE() << error; };
+    parser.Read(packaged.Read(EngineCore::SysConf::BUNDLEMAP_FILE).value(), failOnError);
+    for (auto& file : parser.bundlemap.Files)
+        if (file.Name == oldName) file.Name = newName;
+    for (auto& bundle : parser.bundlemap.Bundles)
+        if (bundle.Name == oldName) bundle.Name = newName;
+    ScriptedServer server([&](const ScriptedServer::Request& request) {
+        bool isMap = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
+        return ScriptedServer::MakeResponse(
+            /*headers=*/"", isMap ? parser.bundlemap.ToString() : packaged.Read(oldName).value());
+    });
+    ProgramRun run(runScript + " --resources " + server.Address(), "quarin",
+                   "wait UI_popup_0\ntap UI_popup_0 Panel_use:one:btn0\nrun 60\nwait UI_login_1\ncache");
+    EXPECT_EQ(run.exitCode, 0);
+    // The command "cache" prints the loaded bundles.
+    EXPECT_NE(run.output.find(newName), std::string::npos) << run.output;
 }
 
 // Some desktops use one folder for settings, progress and caches. Each start deletes old files of the cache,

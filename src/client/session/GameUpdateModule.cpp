@@ -1,11 +1,13 @@
 #include "client/session/GameUpdateModule.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "client/services/PopUpManager.h"
 #include "client/session/LoadingProgressManager.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/game/LoadingEvents.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/system/Device.h"
 #include "platform/system/Format.h"
@@ -21,6 +23,11 @@ using namespace GameEvents::UIEvents;
 // progress bar, the final stage the rest. The bar stops before each stage until OnLoadingState() releases it.
 constexpr int32_t downloadStage = 0, finalStage = 1;
 
+// This environment variable tells the client that it has restarted after an update. It then doesn't look for
+// another one. Otherwise, if a file on the server is faulty, each restart would offer the update again, and
+// the player would never get to the login.
+constexpr const char* updatedVariable = "QUARIN_UPDATED";
+
 void GameUpdateModule::Start() {
     ResourceEvent::OnHaveUpdateAssets += Bind<&GameUpdateModule::OnAlertHaveUpdateAssets>(this);
     ResourceEvent::AssetsServerError += Bind<&GameUpdateModule::AssetServerError>(this);
@@ -28,6 +35,7 @@ void GameUpdateModule::Start() {
 }
 
 void GameUpdateModule::CheckGameUpdate(const SafeAction<>& onFinished) {
+    if (std::getenv(updatedVariable)) return onFinished();
     m_onFinished = onFinished;
     ResourceEvent::CheckUpdate();
 }
@@ -49,7 +57,7 @@ void GameUpdateModule::OnAlertHaveUpdateAssets(int assetCount) {
 
 // The resource server can't be reached or has no valid files. The reason is in the log.
 void GameUpdateModule::AssetServerError() {
-    ShowDialog("update.failed", "", Bind<&GameUpdateModule::OnFinishUpdate>(this));
+    ShowDialog("update.failed", "", Bind<&GameUpdateModule::ContinueWithoutUpdate>(this));
 }
 
 void GameUpdateModule::StartGameUpdate() {
@@ -62,12 +70,27 @@ void GameUpdateModule::StartGameUpdate() {
     ResourceEvent::BeginUpdateAssets(Bind<&GameUpdateModule::OnFinishUpdate>(this), Bind(this, showProgress));
 }
 
-// Called after the download, and also if the update has failed.
-void GameUpdateModule::OnFinishUpdate() {
+// Fills the progress bar. The loading screen then closes.
+static void FinishLoading() {
     constexpr float secondsToFillStage = 0.3f;
     UI_Loading_Event::OnLoadingStageTime(downloadStage, secondsToFillStage);
     UI_Loading_Event::OnLoadingState(downloadStage, /*isReleased=*/true);  // not released yet after an error
     UI_Loading_Event::OnLoadingState(finalStage, /*isReleased=*/true);
+}
+
+// All files have arrived. The client has already loaded tables, texts and pictures from the old ones, so it
+// restarts.
+void GameUpdateModule::OnFinishUpdate() {
+    auto restart = [] {
+        setenv(updatedVariable, "1", /*overwrite=*/1);
+        Platform::FrameLoop::RequestRestart();
+    };
+    UI_Loading_Event::OnLoadingOver += Bind(this, restart);
+    FinishLoading();
+}
+
+void GameUpdateModule::ContinueWithoutUpdate() {
+    FinishLoading();
     m_onFinished();
 }
 

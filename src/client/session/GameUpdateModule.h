@@ -6,12 +6,13 @@
 
 namespace QuarinGame {
 
-// Downloads new assets from the resource server before the login. They are used from the next start on.
+// Downloads new assets from the resource server before the login, and then restarts the client with them.
 class GameUpdateModule final : public EngineCore::SingletonModule<GameUpdateModule> {
 public:
     void Start() override;
 
-    // Calls back when the download has finished or failed, or if there is nothing to download.
+    // Calls back if there is nothing to download, or if the update has failed. After an update, the client
+    // restarts instead.
     void CheckGameUpdate(const SafeAction<>& onFinished);
 
 private:
@@ -20,6 +21,7 @@ private:
     void ShowDialog(const std::string& text, const std::string& param, const SafeAction<>& onClosed);
     void StartGameUpdate();
     void OnFinishUpdate();
+    void ContinueWithoutUpdate();
 
     SafeAction<> m_onFinished;
     bool m_isLoadingShown = false;

@@ -35,7 +35,7 @@ private:
     void InitClientConfig();   // loads the tables
     void ReloadGameModules();  // makes the texts available and starts the music
     void PreloadAssets();
-    void FetchNewAssets();     // downloads newer assets for the next start, if a server offers any
+    void FetchNewAssets();     // downloads newer assets if a server offers any, and then restarts the client
     void InitClientJson();     // starts to load the definitions of jigsaws and comics
     void InitLoadingSystem();  // enables the waiting overlay and the offline dialog
 
