@@ -455,6 +455,27 @@ TEST_F(TaskPanel, ARewardTellsWhatTheTaskHasRevealedAndTheTextFits) {
         }
 }
 
+TEST_F(TaskPanel, ARewardOfAllKindsFitsIntoItsPanel) {
+    // The temporary table hides the original one.
+    SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
+    SQLiteHelper::ExecuteQuery(
+        "update temp.conf_Task set rewardVit = 5, rewardCoin = 5, rewardCash = 5, "
+        "rewardExp = 5, rewardPropIds = '1,2,3,4', rewardPropNums = '1,1,1,1'")
+        ->Read();
+    ReceiveTask(5, croissants, completed);  // becomes the first row
+    stage.WaitSeconds(0.5f);
+    stage.Tap(mainScreen, listPath + "[0]:Button_gift");
+    stage.WaitSeconds(0.5f);
+    auto rightEdge = [this](const std::string& widget) {
+        constexpr size_t upperRight = 2;
+        return stage.Find(mainScreen, "Panel_TaskReward:page" + widget)
+            ->GetRect()
+            ->WorldCorners()[upperRight]
+            .x;
+    };
+    EXPECT_LT(rightEdge(":Panel_1:Scroll View:Viewport[3]"), rightEdge(""));
+}
+
 TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
     ClientStage stage;
     stage.EnterCity();
