@@ -231,6 +231,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
                 m_bg_img[i]->SetVisible(true);
             }
         }
+        PlaceProps(line);
         m_speaker = line.iconPosition == 0 ? m_leftPartUI : m_rightPartUI;
         auto otherSide = line.iconPosition == 0 ? m_rightPartUI : m_leftPartUI;
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
@@ -239,6 +240,19 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         // Accept the second tap of a double tap on a plain line (a "page"), because players may tap quickly
         // through these. But ignore it on the first line: it was meant for the previous window.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowTapOnNewPage();
+    }
+
+    // Plain lines leave room for the props in the middle of the window. The bubble of a question covers that,
+    // so its props are smaller, and above the speaker.
+    void PlaceProps(const ConfChatItem& line) {
+        constexpr float speakerX = 204;  // distance of the portrait's middle from the edge of the window
+        bool isQuestion = line.jumptype != Plain, isLeft = line.iconPosition == 0;
+        auto row = m_props->Widget();
+        Platform::Vec2 anchor(!isQuestion ? 0.5f : isLeft ? 0.0f : 1.0f, 0.5f);
+        row->SetAnchorMin(anchor);
+        row->SetAnchorMax(anchor);
+        m_props->SetX(!isQuestion ? 0 : isLeft ? speakerX : -speakerX);
+        m_props->SetScale(Platform::Vec3(isQuestion ? 0.55f : 1));
     }
 
     void EventChoose(int64_t id) {
@@ -272,6 +286,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
 
+    Weak<GameUIComponent> m_props = Make<GameUIComponent>("bgImg");
     std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;  // the frames of props, and the props in them
     // The two sides of the window. m_speaker is the one that shows the current line.
     Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),

@@ -232,6 +232,33 @@ TEST_F(Talk, DoesNotStartIfItsRowOrItsLinesAreMissing) {
     EXPECT_THAT(stage.Windows(), Contains(mainScreen));
 }
 
+TEST_F(Talk, DoesNotCoverThePropsOfAQuestion) {
+    stage.EnterCityAndCollectReward();
+    // The temporary table hides the original one, in which no line has props.
+    SQLiteHelper::ExecuteQuery("create temp table conf_ChatItem as select * from main.conf_ChatItem")->Read();
+    const std::string prop = "0100000000000000";
+    SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set propids = x'04000000" + prop + prop + prop +
+                               prop + "'")
+        ->Read();
+    auto edgeOf = [this](const std::string& widget, bool isRight) {
+        constexpr size_t lowerLeft = 0, upperRight = 2;
+        return stage.Find(talkWindow, widget)->GetRect()->WorldCorners()[isRight ? upperRight : lowerLeft].x;
+    };
+    for (bool isOnTheRight : {false, true}) {
+        SQLiteHelper::ExecuteQuery(isOnTheRight ? "update temp.conf_ChatItem set iconPosition = 1"
+                                                : "update temp.conf_ChatItem set iconPosition = 0")
+            ->Read();
+        Start(startsWithQuestion);
+        stage.WaitSeconds(1);
+        ASSERT_TRUE(IsShown("bgImg:ImageBG_3"));
+        if (isOnTheRight)
+            EXPECT_GT(edgeOf("bgImg:ImageBG_0", /*isRight=*/false), edgeOf("Panel_right:Image", true));
+        else
+            EXPECT_LT(edgeOf("bgImg:ImageBG_3", /*isRight=*/true), edgeOf("Panel_left:Image", false));
+        ReturnToMainScreen(stage);
+    }
+}
+
 TEST_F(Talk, CentresItsRewardsAndLeavesGapsForUnknownOnes) {
     stage.EnterCityAndCollectReward();
     constexpr int64_t unknown = 999;
