@@ -8,6 +8,7 @@
 #include "events/UIEvent.h"
 #include "events/game/CartoonEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
 #include "game/story/TaskSystem.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
@@ -76,7 +77,14 @@ private:
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = GetAssetName(contextId)});
     }
 
-    void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>&) { m_isWaitingForReward = false; }
+    void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
+        bool isIntro = std::exchange(m_isWaitingForReward, false);  // or else a comic puzzle
+        bool hasReward = reply->exp() || reply->coin() || reply->cash() || reply->vit();
+        if (!isIntro || !hasReward) return;
+        // Opens the level-up window if the player has reached a new level. Nothing has to continue after it.
+        GameEvents::PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());
+        GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    }
     // Sends the request again if the connection was lost before the reply.
     void OnReconnected(const std::set<int32_t>& lostRequests) {
         if (m_isWaitingForReward && Replies::HasAny<CSCartoonRewardRequest>(lostRequests))

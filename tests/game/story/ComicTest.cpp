@@ -90,6 +90,22 @@ TEST_F(Comic, CanBeSkippedBeforeTheLastPage) {
     EXPECT_THAT(requests, ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest"));
 }
 
+TEST_F(Comic, RequestsThePlayersNewValuesIfAnIntroHasAReward) {
+    GameHooks::Story::OpenIntroComic(introComic);
+    stage.WaitFor(comicWindow);
+    stage.WaitSeconds(0.5f);
+    for (int page = 1; page <= 3; ++page) TapNext(page);
+    // Keep the requests from the server, whose intros have no rewards.
+    NetWorkEvents::SendMsg = Bind([this](const NetWorkEvents::Request& request) {
+        requests.emplace_back(request->GetDescriptor()->name());
+    });
+    TapNext(4);
+    SCCartoonRewardReqsponse reply;
+    reply.set_cash(7);
+    Receive(reply);
+    EXPECT_THAT(requests, Contains("CSPlayerInfoRequest"));
+}
+
 TEST_F(Comic, SendsALostRewardRequestAgain) {
     GameHooks::Story::OpenIntroComic(introComic);
     stage.WaitFor(comicWindow);
