@@ -42,13 +42,15 @@ const Handlers registration{List, Wear, GetWorn};
 bool GiveTitle(Player& player, int64_t titleId) {
     auto row = ConfTitle::Get(titleId);
     if (!row) return false;
-    for (auto& owned : player.state.titles())
-        if (owned.titleid() == titleId) return false;
-    auto* newTitle = player.state.add_titles();
-    newTitle->set_titleid(titleId);
-    newTitle->set_gettime(Now());
-    if (row->expire > 0) newTitle->set_deadline(Now() + row->expire * dayMillis);
-    return true;
+    auto& titles = *player.state.mutable_titles();
+    auto owned =
+        std::find_if(titles.begin(), titles.end(), [&](auto& title) { return title.titleid() == titleId; });
+    bool isNew = owned == titles.end() || !IsValid(*owned);
+    auto& title = owned == titles.end() ? *titles.Add() : *owned;
+    title.set_titleid(titleId);
+    if (isNew) title.set_gettime(Now());
+    if (row->expire > 0) title.set_deadline(Now() + row->expire * dayMillis);
+    return isNew;
 }
 
 void GiveTitleWithMail(Player& player, int64_t titleId) {

@@ -3,8 +3,9 @@
 
 namespace Server {
 
-const TitleMsg* WornTitle(const Player& player);          // can be null
-bool GiveTitle(Player& player, int64_t titleId);          // False if the player has it or it doesn't exist.
+const TitleMsg* WornTitle(const Player& player);  // can be null
+// Returns false if the player has the title already, or if it doesn't exist. A title that expires is renewed.
+bool GiveTitle(Player& player, int64_t titleId);
 void GiveTitleWithMail(Player& player, int64_t titleId);  // Gives the title and sends a mail about it.
 
 // The benefits of the worn title: extra seconds for searches, and increased rewards.
