@@ -48,4 +48,16 @@ bool IsUnlocked(Player& player, int64_t building) {
     return row && StatusOf(player, *row) == ConfBuilding::unlocked;
 }
 
+// The player has the police station, which requires neither a level nor a task, from the beginning. It
+// doesn't count for achievements.
+void UnlockBuildingsWithoutPrice(Player& player) {
+    auto& buildings = *player.state.mutable_buildings();
+    for (auto& row : ConfBuilding::Array())
+        if ((row->unlockLevel > 1 || row->unlockTask > 0) && !buildings.contains(row->id) &&
+            StatusOf(player, *row) == ConfBuilding::unlocked) {
+            buildings[row->id] = true;
+            AddProgress(player, AchievementGoal::BuildingUnlocked);
+        }
+}
+
 }  // namespace Server

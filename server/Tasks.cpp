@@ -311,6 +311,7 @@ void UpdateProgress(Player& player) {
     // The conditions of a new task may already be met.
     do CompleteTasks(player);
     while (GiveNewTasks(player));
+    UnlockBuildingsWithoutPrice(player);
     UpdateChapters(player);
     AnnounceActivities(player);
     UpdateAchievements(player);

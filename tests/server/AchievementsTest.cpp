@@ -16,6 +16,9 @@ TEST(ServerAchievements, CountUnlockedBuildings) {
                                          .progress1 = 1,
                                          .type = static_cast<int32_t>(goal)});
     for (int64_t id : {2, 3}) world.tables.Add(ConfBuilding{.id = id, .accessibles = 1, .coin = 100});
+    world.tables.Add(ConfBuilding{.id = 1, .accessibles = 1});                    // owned from the beginning
+    world.tables.Add(ConfBuilding{.id = 4, .accessibles = 1, .unlockLevel = 2});  // without a price
+    world.tables.Add(Confetl{.id = 1, .exp = 100, .level = 1});
     GameServer server(InTestMode(world.Arguments()));
     TestClient player(server);
     player.LogIn();
@@ -24,9 +27,10 @@ TEST(ServerAchievements, CountUnlockedBuildings) {
         unlock.set_buildingid(id);
         EXPECT_FALSE(player.Send<SCBuildingUnlockResp>(unlock).has_responsestatus());
     }
+    AddAttribute(player, static_cast<int>(EUNM_BASE_REWARD::E_EXP), 100);  // leads to level 2
     auto reply = player.Send<SCAchievementResponse>(CSAchievementRequest());
     EXPECT_EQ(reply.achievements(0).progress(), 0) << "must not count as won incidents";
-    EXPECT_EQ(reply.achievements(1).progress(), 2);
+    EXPECT_EQ(reply.achievements(1).progress(), 3);
 }
 
 TEST(ServerWithNewTables, FinishesAchievementsWhoseGoalIsLowered) {
