@@ -385,6 +385,13 @@ TEST_F(Tables, AcceptAnOfficersSkillWithoutEffect) {
     EXPECT_THAT(Pack::MakeTables(copy, database), IsEmpty());
 }
 
+TEST_F(Tables, AcceptNegativeNumbersThatHaveAMeaning) {
+    CopySheets();
+    SetCell("ChatItem.csv", "10206", "jumpids", "10207;-1");  // The second answer has no reply of its own.
+    SetCell("Officer.csv", "1", "upGainSceneVit", "-1");      // Each promotion makes the officer cheaper.
+    EXPECT_THAT(Pack::MakeTables(copy, database), IsEmpty());
+}
+
 TEST_F(Tables, AcceptCsvFilesFromSpreadsheets) {
     CopySheets();
     // With a byte order mark, Windows line ends, and a cell with quotes, a comma and a line break.

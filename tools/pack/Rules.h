@@ -155,6 +155,9 @@ constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds",
                                            "Npc.branchDescs",
                                            "Npc.caseDescs"};
 
+// Numbers must not be below 0, except in these columns and in the keys of tables.
+constexpr std::string_view mayBeNegative[] = {"ChatItem.jumpids", "Officer.upGainSceneVit"};
+
 // Players must be able to reach all content. So each row of `table` needs a reference to it in one of the
 // columns. `exceptions` is an SQL condition for rows that need none; it can be empty.
 //

@@ -11,6 +11,7 @@
 #include <fstream>
 #include <map>
 #include <set>
+#include <span>
 #include <sstream>
 
 #include "config/tables/AllTables.h"
@@ -46,6 +47,11 @@ struct Sheet {
         return std::find(columns.begin(), columns.end(), name) - columns.begin();
     }
 };
+
+// Whether the list, one of those in Rules.h, has "TABLE.COLUMN".
+bool IsListed(std::span<const std::string_view> list, const std::string& table, const std::string& column) {
+    return std::find(list.begin(), list.end(), table + "." + column) != list.end();
+}
 
 // Returns the cells of each row. Quoted cells may contain commas, line breaks and doubled quotes.
 std::vector<std::vector<std::string>> ReadCsv(std::string_view text) {
@@ -318,10 +324,11 @@ private:
 
         for (auto& row : sheet.rows) {
             std::string values;
-            size_t i = 0;  // Column 0 is the key, often an id. Only keys can be negative.
+            size_t i = 0;  // Column 0 is the key, often an id.
             auto add = [&](auto& field) {
                 try {
-                    if (i) CheckNotNegative(row.cells[i], field);
+                    if (i && !IsListed(mayBeNegative, R::shortName, sheet.columns[i]))
+                        CheckNotNegative(row.cells[i], field);
                     values += (i ? ", " : "") + Literal(row.cells[i], field);
                 } catch (const ContentError& error) {
                     ReportError(row.where, ", ", sheet.columns[i], ": ", error.what());
@@ -369,8 +376,7 @@ private:
     void CheckEmptyCells(const std::string& table, const char* columns) {
         const Sheet& sheet = m_sheets[table];
         for (auto& column : Split(columns, " "))
-            if (std::find(std::begin(mayBeEmpty), std::end(mayBeEmpty), table + "." + column) ==
-                std::end(mayBeEmpty))
+            if (!IsListed(mayBeEmpty, table, column))
                 for (auto& row : sheet.rows)
                     if (row.cells[sheet.Column(column)].empty())
                         ReportError(row.where, ", ", column, ": is empty");

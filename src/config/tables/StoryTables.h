@@ -83,7 +83,8 @@ struct ConfChat : Record<ConfChat> {
 
 // The lines of the dialogues, in their order. iconPosition: the speaker is on the left (0) or right (1). If a
 // line is a question, jumpcontens has the answers that the player can give, and jumpids the next line for
-// each. propids are props that are shown with the line.
+// each: 0 ends the dialogue, and -1 continues below the question, like a plain line. propids are props that
+// are shown with the line.
 struct ConfChatItem : Record<ConfChatItem> {
     int64_t id, chatId;
     int32_t jumptype, iconPosition;
