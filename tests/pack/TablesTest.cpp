@@ -341,6 +341,9 @@ TEST_F(Tables, ReportEachKindOfFaultyCell) {
          "Title.csv, row N, benefit: must look like {type:1,value:5}, with a type from 1 to 3"},
         {"Task.csv", "1001", "rewardPropNums", "\"1,1,1,1,1\"",
          "Task.csv, row N, rewardPropNums: needs one number for each item of rewardPropIds"},
+        {"JigsawScene.csv", "20001", "type2", "4",
+         "JigsawScene.csv, row N, type1: type1 to type4 must be 0 (coins), 1 (diamonds), 2 (experience) or 3 "
+         "(energy)"},
         {"ServiceConfig.csv", "34", "fieldValue", "5oo",
          "ServiceConfig.csv, row N, fieldValue: \"5oo\" is not a whole number"},
     };

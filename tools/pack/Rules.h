@@ -299,6 +299,8 @@ constexpr InvalidRowRule invalidRowRules[] = {
     {"JigsawScene", "percent1",
      "not (0 < percent1 and percent1 <= percent2 and percent2 <= percent3 and percent3 <= percent4)",
      "must have 0 < percent1 <= percent2 <= percent3 <= percent4"},
+    {"JigsawScene", "type1", "max(type1, type2, type3, type4) > 3",
+     "type1 to type4 must be 0 (coins), 1 (diamonds), 2 (experience) or 3 (energy)"},
     {"JigsawScene", "costPropNums", LENGTHS_DIFFER("costPropNums", "costPropIds"),
      NEEDS_COUNTS("costPropIds")},
     {"Language", "id", "'' in (Chinese, English)",
