@@ -173,6 +173,8 @@ static bool IsHudOpen() {
 void GameSceneBase::StartGame() {
     if (!m_isSceneReady || !IsHudOpen())
         return void(TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::StartGame>(this), nextFrame));
+    // Shows the time at once. The tutorial can pause the search before the countdown's first tick.
+    MainGameEvents::OnGameTimeTick(m_gameTotalTime);
     GameSkillManager::Instance().Start();
     m_gameTimer = Make<GameSceneTime>(static_cast<float>(m_gameTotalTime));
     m_gameStatus = GameStatus::GAMING;

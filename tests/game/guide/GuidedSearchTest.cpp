@@ -153,6 +153,8 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     LoadGuide(firstSearchGroup, {guides.Step("SceneStart", {}, {showItem})});
     Enter(normalScene);
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
+    // The guide has paused the search before the countdown's first tick.
+    EXPECT_NE(stage.Text(hud, "Panel_1:Text_time"), "") << "the time must be shown nevertheless";
     stage.WaitSeconds(2);  // taps count once the hole is open
     const Vec2 besideAllItems(Camera::screenSize.x / 2, 4);
     stage.TapAt(besideAllItems);
