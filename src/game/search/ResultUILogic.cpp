@@ -169,6 +169,7 @@ public:
 
     // Hides what would distract the player while the tutorial ("guid") explains something.
     void OnGuidHide() { m_drop_grid->SetVisible(false); }
+    void UndoGuidHide() { m_drop_grid->SetVisible(true); }
 
 private:
     void OnShow(const Value& param) override {
@@ -292,6 +293,7 @@ private:
 
     void OnShow(const Value& param) override {
         UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN_SETTING);
+        m_win->UndoGuidHide();
         m_data = param.Shared<WinFailData>();
         m_add_exp = 0;
         if (!m_data || !m_data->m_msg || m_data->m_mode == Mode::E_INVALID) return;

@@ -45,6 +45,7 @@ class SelectPoliceUILogic final : public UILogicBase {
     }
 
     void OnShow(const Value&) override {
+        m_closeBtn->SetVisible(true);  // The tutorial may have hidden it.
         RefreshOfficerView();
         m_selected_IDs = PoliceDispatchManager::Instance().GetAllDispathOfficersID();
         for (auto& card : m_cards) card->Police_head_tex()->SetGray(IsInTeam(card->OfficerID));

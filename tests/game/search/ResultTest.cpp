@@ -5,6 +5,7 @@
 #include "game/search/SearchNames.h"
 #include "support/ManualServerStage.h"
 #include "ui/toolkit/LazyLoad.h"
+#include "ui/windows/UILogicBase.h"
 
 using namespace QuarinGame;
 using Kind = EUNM_BASE_REWARD;
@@ -58,5 +59,32 @@ TEST(ResultWindow, ShowsTheRewardsOfEachGame) {
         }
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(resultWindow + ".prefab");
         stage.WaitUntilGone(resultWindow);
+    }
+}
+
+// The tutorial calls OnGuidShow() to make a window hide what would distract the player. The window is kept
+// for the next time, when the tutorial may be over.
+TEST(SearchWindows, ShowAgainWhatTheTutorialHasHidden) {
+    ManualServerStage stage;
+    auto won = std::make_shared<SCSceneRewardResponse>();
+    won->set_sceneid(normalScene);
+    const struct {
+        std::string window, hiddenPart;
+        Platform::Value param;
+    } cases[] = {{officersWindow, "Button_close"},
+                 {resultWindow, "Panel_win:Panel_2:Scroll View:Viewport",
+                  std::make_shared<WinFailData>(Mode::E_SEARCH_ROOM, won)}};
+    for (auto& [window, hiddenPart, param] : cases) {
+        SCOPED_TRACE(window);
+        const std::string asset = window + ".prefab";
+        stage.Open(window, param);
+        EngineCore::FrameMgr::Instance().GetFrame(asset)->LogicHandler()->OnGuidShow(/*type=*/0);
+        EXPECT_FALSE(stage.Find(window, hiddenPart)->IsActive());
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(asset);
+        stage.WaitUntilGone(window);
+        stage.Open(window, param);
+        EXPECT_TRUE(stage.Find(window, hiddenPart)->IsActive());
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(asset);
+        stage.WaitUntilGone(window);
     }
 }
