@@ -379,7 +379,10 @@ class GuidNewFuncLoadEffect final : public GuidNewFunctionBase {
         m_localPos = {param.Number(2), param.Number(3)};
         if (param.Count() == 5) m_rotation = param.Number(4);
     }
-    void OnExecute() override {
+    void OnExecute() override { TickUntilEnd(); }
+    void Tick() override {
+        // The overlay window handles the event. It may still be loading when the guide's first steps run.
+        if (!GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GUID)) return;
         Guid::OnLoadEffect(m_effectID, m_resName, m_localPos, Vec2(1), m_rotation);
         Complete();
     }

@@ -367,8 +367,9 @@ TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
 TEST_F(MaskSteps, ShowAndRemoveEffects) {
     const std::string asset = "UI_xinshouyindao_shou.prefab", isTemporary = "true", seconds = "1";
     // "LoadEffect" shows an effect at a position, "LoadEffectByFrame" over an object in a window ("frame").
-    PlayGuide({stage.Wait("go", {stage.Step("LoadEffect", {"5", asset, /*x=*/"10", /*y=*/"20"}),
-                                 stage.Step("LoadEffectByFrame",
+    // The first step starts before the overlay window is open, and must wait for it.
+    PlayGuide({stage.Step("LoadEffect", {"5", asset, /*x=*/"10", /*y=*/"20"}),
+               stage.Wait("go", {stage.Step("LoadEffectByFrame",
                                             {"6", asset, guidedWindow, "play", isTemporary, seconds},
                                             {stage.Mark("gone")}),
                                  stage.Step("LoadEffectByFrame", {"7", asset, guidedWindow, "missing"},
