@@ -236,6 +236,9 @@ TEST_F(Tables, ReportEachKindOfFaultyCell) {
          "DemoScene.csv, row N, demoSceneID: there is no id 10199 in Scene"},
         {"GuidNew.csv", "10002", "preFuncId", "1;33",
          "GuidNew.csv, row N, preFuncId: there is no id 33 in GuidNewFunction"},
+        // Step 305 is the one after step 317.
+        {"GuidNewFunction.csv", "305", "nextFuncID", "317",
+         "GuidNewFunction.csv, row N, nextFuncID: the step would follow itself"},
         {"Building.csv", "2", "unlockMaterial", "cafe_walls",
          "Building.csv, row N, unlockMaterial: needs one material for each unlockResource"},
         // A question must name the line that follows each answer.

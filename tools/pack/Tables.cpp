@@ -280,6 +280,7 @@ public:
         CheckBenefits();
         CheckTranslations();
         CheckAnswers();
+        CheckOrderOfGuideSteps();
         CheckGuides();
         CheckTickets();
         m_database.ExecuteScript("commit");
@@ -653,6 +654,28 @@ private:
                             " isn't where it must be: below the question, in the order of the answers");
                 break;
             }
+        }
+    }
+
+    // The client creates each step of a guide together with all steps that follow it, so they can't form a
+    // loop.
+    void CheckOrderOfGuideSteps() {
+        const Sheet& steps = m_sheets["GuidNewFunction"];
+        std::map<std::string, std::vector<std::string>> nextSteps;
+        for (auto& row : steps.rows)
+            nextSteps[row.cells[0]] = ReferencesIn(row.cells[steps.Column("nextFuncID")], Ids);
+        for (auto& row : steps.rows) {
+            std::set<std::string> followers;
+            for (auto toVisit = nextSteps[row.cells[0]]; !toVisit.empty();) {
+                auto step = toVisit.back();
+                toVisit.pop_back();
+                if (!followers.insert(step).second) continue;
+                auto& next = nextSteps[step];
+                toVisit.insert(toVisit.end(), next.begin(), next.end());
+            }
+            if (!followers.contains(row.cells[0])) continue;
+            ReportError(row.where, ", nextFuncID: the step would follow itself");
+            nextSteps[row.cells[0]].clear();  // so that the other steps of this loop aren't reported, too
         }
     }
 
