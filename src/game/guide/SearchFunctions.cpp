@@ -135,6 +135,7 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
         });
     }
     void OnExecute() override {
+        latestStep = this;
         if (m_isWon) return Complete();
         if (isPause) {
             MainGameEvents::SetSearchPaused(PauseReason::GUIDE, true);
@@ -154,10 +155,12 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
     void OnPaused(const std::shared_ptr<const SCSceneSuspendResponse>&) { Complete(); }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         MsgStatusCodeUtil::OnError(reply->result());  // shows the error
-        EndGuidesPause();
+        // If another step has paused the search since the request, its pause goes on.
+        if (latestStep == this) EndGuidesPause();
         Complete();
     }
     bool isPause = true, m_isWon = false;
+    static inline Weak<GuidNewFuncScenePause> latestStep;  // the one that started last
 };
 REGISTER_GUID_STEP("ScenePause", GuidNewFuncScenePause)
 

@@ -420,6 +420,13 @@ TEST_F(SearchSteps, PauseAndResumeTheSearch) {
     EXPECT_THAT(pauses, ElementsAre(true, false));
 }
 
+TEST_F(SearchSteps, KeepANewPauseWhenTheReplyToTheLastResumeRequestArrives) {
+    PlayGuide({stage.Step("ScenePause", {"false"}), stage.Step("ScenePause", {"true"})});
+    Receive(SCSceneResumeResponse());
+    Receive(SCSceneSuspendResponse());
+    EXPECT_THAT(pauses, ElementsAre(true));
+}
+
 TEST_F(SearchSteps, DontPauseAWonSearch) {
     PlayGuide({stage.Wait("go", {stage.Step("ScenePause", {"true"}, {stage.Mark("step done")})})});
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
