@@ -11,7 +11,7 @@ namespace QuarinGame {
 using namespace Platform;
 
 [[noreturn]] static void ThrowInvalid(size_t at, const std::string& text) {
-    throw std::invalid_argument(Join("parameter ", at, " is \"", text, '"'));
+    throw std::invalid_argument(Join("parameter ", at, " is \"", text, "\""));
 }
 
 const std::string& GuidParams::Text(size_t at) const {
