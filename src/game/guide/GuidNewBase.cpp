@@ -158,6 +158,10 @@ void GuidNewBase::OnReset() {
 // Steps call this while the player sees a hint on what to do: a hole in the mask, or a talk bubble. If the
 // last hint was some seconds ago, the player is lost, for example after closing a window.
 void GuidNewBase::PostponeRestart() { m_lastHint = Clock::UnscaledTime(); }
+// Steps call this in each frame while the player only has to wait. It changes nothing before the first hint.
+void GuidNewBase::PostponeRestartAfterHint() {
+    if (m_lastHint) PostponeRestart();
+}
 
 // Called in each frame.
 void GuidNewBase::RestartIfHintIsMissing() {

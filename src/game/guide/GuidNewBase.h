@@ -43,6 +43,7 @@ public:
     // main screen, and the last hint was some seconds ago, they are lost, for example after closing a window.
     // Then RestartIfHintIsMissing() restarts the guide. It does nothing before the first hint.
     void PostponeRestart();
+    void PostponeRestartAfterHint();  // for steps that end by themselves, such as animations: they are no hints
     void RestartIfHintIsMissing();  // call in each frame
 
 protected:

@@ -29,7 +29,11 @@ namespace {
 
 class GuidNewFuncDelayTime final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { delayTime = param.Number(0); }
-    void OnExecute() override { WaitSeconds(delayTime, Bind<&GuidNewFuncDelayTime::Complete>(this)); }
+    void OnExecute() override {
+        TickUntilEnd();
+        WaitSeconds(delayTime, Bind<&GuidNewFuncDelayTime::Complete>(this));
+    }
+    void Tick() override { Guide().PostponeRestartAfterHint(); }
     float delayTime = 0;  // in seconds
 };
 REGISTER_GUID_STEP("DelayTime", GuidNewFuncDelayTime)

@@ -141,6 +141,7 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
     }
     // If the window is destroyed, the tween is too, and never finishes.
     void Tick() override {
+        Guide().PostponeRestartAfterHint();
         if (!m_playing) Complete();
     }
     std::string frameResName;                                          // the window
@@ -239,6 +240,7 @@ REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
 class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Integer(0)); }
     void OnExecute() override {
+        TickUntilEnd();
         // The guides unlock one icon after the other, so the event is about this one.
         WhileShown(UI_Guid_Event::OnMainIconUnLockComplete, Bind(this, [this](int32_t icon) {
                        DebugUtil::Log("unlock complete ===== ", icon);
@@ -246,6 +248,7 @@ class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
                    }));
         UI_Guid_Event::OnMainIconUnLock(iconIndex);
     }
+    void Tick() override { Guide().PostponeRestartAfterHint(); }
     int32_t iconIndex = 0;
 };
 REGISTER_GUID_STEP("MainBannerUnLock", GuidNewFuncMainBannerUnLock)

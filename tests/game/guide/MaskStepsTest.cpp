@@ -354,6 +354,15 @@ TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
     EXPECT_FALSE(Shows(leftTalk));
 }
 
+TEST_F(MaskSteps, DontRestartTheGuideDuringADelay) {
+    auto wait = stage.Step("DelayTime", {/*seconds=*/"12"}, {stage.Mark("waited")});
+    PlayGuide({stage.Step("LoadTalk", Talk("0", anyTap), {wait})});
+    OpenMainScreen();
+    UI_Guid_Event::OnEnableClick(true);  // ends the talk, like a tap
+    stage.WaitSeconds(12.1f);
+    EXPECT_THAT(stage.marks, ElementsAre("waited"));
+}
+
 TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
     PlayStep("LoadTalk", Talk("0.5", anyTap));
     stage.WaitSeconds(1.4f);
