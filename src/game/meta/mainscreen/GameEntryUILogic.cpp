@@ -156,9 +156,10 @@ class GameEntryUILogic final : public UILogicBase {
     void OnGuidShow(int type) override {
         constexpr int hideBadgesAndTabs = 1;
         if (type != hideBadgesAndTabs) return;
-        for (size_t i = 0; i < m_tabs.size(); ++i) {
-            m_tabs[i].badge->SetVisible(false);
-            if (i == 0) continue;
+        m_tabs[0].badge->SetVisible(false);
+        for (size_t i = 1; i < m_tabs.size(); ++i) {
+            // Only by its scale: if the badge is activated meanwhile, it must appear with the tab.
+            m_tabs[i].badge->SetScale(Vec3(0));
             m_tabs[i].background->SetVisible(false);
             m_tabs[i].label->SetVisible(false);
             m_tabs[i].toggle->SetEnabled(false);
