@@ -148,11 +148,23 @@ void GuidNewBase::OnComplete() {
 void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroupID(GroupID()); }
 
 void GuidNewBase::OnReset() {
+    AllowBlockedTaps();
     HideMask();
     DebugUtil::Log("reset group :", GroupID());  // Despite this text, it resets only this guide.
     ++m_attempt;
     m_lastHint.reset();
     m_isRunning = m_isComplete = false;
+}
+
+void GuidNewBase::EnableTaps(const SafeAction<bool>& event, bool enable) {
+    event(enable);
+    if (enable)
+        m_tapBlockers.erase(&event);
+    else
+        m_tapBlockers.insert(&event);
+}
+void GuidNewBase::AllowBlockedTaps() {
+    for (auto* event : std::exchange(m_tapBlockers, {})) (*event)(true);
 }
 
 // Steps call this while the player sees a hint on what to do: a hole in the mask, or a talk bubble. If the
@@ -188,6 +200,7 @@ void GuidNewBase::OnEnd() {
     BeforeEnd();
     GuidNewManager::Instance().CompleteGroup(GroupID());
     UI_Guid_Event::OnGuidNewNext(m_currentConf->nextId);  // tells the comic which pages follow
+    AllowBlockedTaps();
     HideMask();
     m_isRunning = false;
     OnDestoryFunc();

@@ -1,8 +1,10 @@
 #pragma once
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <vector>
 
+#include "events/SafeAction.h"
 #include "platform/Object.h"
 
 namespace QuarinGame {
@@ -43,8 +45,12 @@ public:
     // main screen, and the last hint was some seconds ago, they are lost, for example after closing a window.
     // Then RestartIfHintIsMissing() restarts the guide. It does nothing before the first hint.
     void PostponeRestart();
-    void PostponeRestartAfterHint();  // for steps that end by themselves, such as animations: they are no hints
-    void RestartIfHintIsMissing();  // call in each frame
+    void PostponeRestartAfterHint();  // for steps that only take time, such as animations: they show no hint
+    void RestartIfHintIsMissing();    // call in each frame
+
+    // Steps block taps, or allow them again, with an event such as OnEnableClick. If taps are still blocked
+    // when the guide is reset or ends, it allows them, as the step that should do so may never start.
+    void EnableTaps(const SafeAction<bool>& event, bool enable);
 
 protected:
     virtual void AfterStart() {}
@@ -56,6 +62,7 @@ private:
     void OnStart();
     void OnComplete();     // called when the guide is complete, but others of its group aren't
     void OnDestoryFunc();  // tells the steps that the guide has ended
+    void AllowBlockedTaps();
 
     std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;  // preconditions
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func;  // the first steps, which contain the others
@@ -63,6 +70,7 @@ private:
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
     int m_attempt = 1;
+    std::set<const SafeAction<bool>*> m_tapBlockers;  // the events that have blocked taps
     std::optional<double> m_lastHint;  // when a hint was last shown; null: not yet in this attempt
 };
 

@@ -291,7 +291,7 @@ class EnableTaps final : public GuidNewFunctionBase {
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
         if (!GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GUID)) return;
-        event(m_enableClick);
+        Guide().EnableTaps(event, m_enableClick);
         Complete();
     }
     bool m_enableClick = true;

@@ -417,6 +417,15 @@ TEST_F(MaskSteps, BlockTapsAndAllowThemAgain) {
     }
 }
 
+TEST_F(MaskSteps, AllowTapsAgainAfterALostSearch) {
+    PlayGuide({stage.Step("EnableClick", {"false"}), stage.Step("EnableUIClick", {"false"}),
+               stage.Step("SceneFindComplete")});
+    stage.WaitSeconds(0.1f);
+    EXPECT_TRUE(Shows(allBlocker) && Shows(gameBlocker));
+    UI_Guid_Event::OnFindSceneResult(/*isWon=*/false);
+    EXPECT_FALSE(Shows(allBlocker) || Shows(gameBlocker));
+}
+
 TEST_F(MaskSteps, EndEvenIfThereIsNoMaskOrTalkToChange) {
     PlayGuide({stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})})});
     stage.WaitSeconds(0.1f);
