@@ -34,8 +34,8 @@ public:
 
     // The offset with which the officers' carousel opens: its CustomDragMoveByCurve::first_delta_pos.
     float first_delta_pos = 0;
-    // Whether the rewards appear as soon as a search is won. If false, they wait for the event
-    // OnSceneShowResult.
+    // Whether the rewards appear as soon as a search is won. If false, those of a guidedSearch wait for the
+    // event OnSceneShowResult.
     bool sceneShowResult = true;
     // The running search of a scene if it belongs to the tutorial, which means that a step "SceneStart" has
     // waited for its start. Otherwise null.

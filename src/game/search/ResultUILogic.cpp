@@ -307,8 +307,11 @@ private:
             UI_Guid_Event::OnFindSceneResult(isWon);
         }
         AudioEvents::PlayEffectAudio(isWon ? winSound : GameCustomAudioKey::fail, {});
-        // The tutorial can hold the rewards back: sceneShowResult is false until it raises OnSceneShowResult.
-        if (!isWon || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
+        // In a search that belongs to the tutorial, it can hold the rewards back: sceneShowResult is false
+        // until it raises OnSceneShowResult.
+        auto& tutorial = GuidNewNodeManager::Instance();
+        bool isHeldBack = isWon && tutorial.guidedSearch && !tutorial.sceneShowResult;
+        if (!isHeldBack) return view->SetVisible(true);
         WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
     }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "client/services/CommonHelper.h"
+#include "game/common/GuidNewNodeManager.h"
 #include "game/common/TimedGames.h"
 #include "game/search/SearchNames.h"
 #include "support/ManualServerStage.h"
@@ -41,6 +42,8 @@ TEST(ResultWindow, ShowsTheRewardsOfEachGame) {
     auto comic = fill(std::make_shared<SCCartoonRewardReqsponse>());
 
     ManualServerStage stage;
+    // The tutorial holds rewards back, but only in a search that belongs to it.
+    GuidNewNodeManager::Instance().sceneShowResult = false;
     for (auto& data : {WinFailData{Mode::E_SEARCH_ROOM, search}, WinFailData{Mode::E_JIGSAW, jigsaw},
                        WinFailData{Mode::E_EVENTGAME, incident}, WinFailData{Mode::E_CARTOON, comic}}) {
         SCOPED_TRACE(data.m_msg->GetTypeName());
