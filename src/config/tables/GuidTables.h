@@ -13,8 +13,9 @@ enum GuidEnum : int32_t { Guid_Talk = 1, Guid_Click, Guid_Drag, Guid_DragScene, 
 // group ends: its guides never run again. Each part of the comic is a guide, too. Not used: isSkip.
 struct ConfGuidNew : Record<ConfGuidNew> {
     int64_t id;
-    int64_t nextId;  // for a part of the comic: the next part
-    int32_t groupId, type;
+    int64_t nextId;   // for a part of the comic: the next part
+    int32_t groupId;  // 0 to 16. The end of any other group finishes the whole tutorial.
+    int32_t type;
     std::string typeValue;  // for a part of the comic: its first page
     // True: the guide is complete when all its steps have ended. False: one of the steps completes it.
     bool funcFinsh;

@@ -93,7 +93,8 @@ class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("PreHideNode", GuidNewPreFuncHideOpen)
 
-// Holds at the first check after each loading screen.
+// Holds at the first check after each loading screen. At login, that is before the main screen opens, so a
+// guide that needs the main screen must wait for it with this delay or with a step.
 class GuidNewPreFuncProgressComplete final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         timeDelay = param.Number(0);
