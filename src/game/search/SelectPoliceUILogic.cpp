@@ -57,7 +57,10 @@ class SelectPoliceUILogic final : public UILogicBase {
     // Called by the tutorial. The send button appears again when the player has moved the carousel.
     void OnGuidShow(int) override {
         m_send_btn->SetVisible(false);
-        m_closeBtn->SetVisible(false);
+        // If all officers are already in the team, the player can only close the window.
+        bool canSend = std::any_of(m_officers.begin(), m_officers.end(),
+                                   [this](auto& officer) { return !IsInTeam(officer->officerid()); });
+        m_closeBtn->SetVisible(!canSend);
     }
 
     void RefreshOfficerView() {

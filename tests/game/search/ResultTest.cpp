@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
+#include "client/session/GlobalInfo.h"
 #include "game/common/GuidNewNodeManager.h"
 #include "game/common/TimedGames.h"
 #include "game/search/SearchNames.h"
@@ -69,6 +72,10 @@ TEST(ResultWindow, ShowsTheRewardsOfEachGame) {
 // for the next time, when the tutorial may be over.
 TEST(SearchWindows, ShowAgainWhatTheTutorialHasHidden) {
     ManualServerStage stage;
+    // The close button is only hidden if the player can choose an officer instead.
+    auto player = Platform::Make<PlayerInfo>(GlobalInfo::MY_PLAYER_ID = 1);
+    player->SetOfficerInfos({std::make_shared<OfficerInfo>()});
+    PlayerInfoManager::Instance().AddPlayerInfo(player);
     auto won = std::make_shared<SCSceneRewardResponse>();
     won->set_sceneid(normalScene);
     const struct {
