@@ -229,6 +229,13 @@ TEST_F(MainScreen, ALevelUpThatUnlocksABuildingLeavesTheSearchAndShowsTheBuildin
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = "UI_levelup.prefab", .Param = data});
     stage.WaitFor("UI_levelup");
+    SCPlayerUpLevel nextLevel;  // reached at the same time, and unlocks nothing
+    nextLevel.set_oldlevel(1);
+    nextLevel.set_newlevel(2);
+    Receive(nextLevel);
+    stage.WaitSeconds(3);
+    stage.Tap("UI_levelup", "btnSure");
+    EXPECT_FALSE(hasEnded) << "the window must open for the next level first";
     stage.WaitSeconds(3);
     stage.Tap("UI_levelup", "btnSure");
     EXPECT_TRUE(hasEnded);

@@ -88,19 +88,22 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
 
 // The window that opens when the player has reached a new level. If they have reached several, it opens once
 // for each. Its parameter has two callbacks. m_onClosed() is called for each level. m_click_act() continues
-// what the player was doing: it is called after the last level, unless that one unlocks a building.
+// what the player was doing: it is called after the last level, unless one of them unlocks a building.
 class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
     void CloseAndContinue(const std::shared_ptr<const LevelUpData>& data) {
         CloseFrame();
         if (!data) return;
         data->m_onClosed();
-        // If the player has reached another level, the window opens again and gets the same m_click_act().
-        bool hasNextLevel = PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act);
-        if (hasNextLevel) return;
+        // If the level unlocks a building, the city shows it instead of calling m_click_act().
         auto building = data->msg->unlockbuildid();
-        if (building == 0) return data->m_click_act();
-        // The level unlocks a building: show it in the city instead of calling m_click_act().
+        SafeAction<> next = building == 0 ? data->m_click_act : Bind([building] { ShowInCity(building); });
+        // If the player has reached another level, the window opens again first.
+        if (!PlayerInfoManager::Instance().DoShowLevelUp(next)) next();
+    }
+
+private:
+    static void ShowInCity(int64_t building) {
         ReturnToCity();  // closes the windows and chooses the city tab
         // Closes the scene after a search, which m_click_act() would have done.
         SceneModule::Instance()->EndSearchOrTalk();
@@ -108,7 +111,6 @@ public:
         BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, building);
     }
 
-private:
     Weak<LevelUpView> m_view = Make<LevelUpView>("UI_levelup");
 };
 void LevelUpView::Confirm(const Weak<SceneObject>&) { CurViewLogic()->CloseAndContinue(m_data); }

@@ -574,8 +574,6 @@ TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
     SCPlayerUpLevel notice;
     for (int level : {2, 3}) {
         notice.set_newlevel(level);
-        // Level 2 unlocks building 7. It isn't shown afterwards: only a building of the last level would be.
-        notice.set_unlockbuildid(level == 2 ? 7 : 0);
         Receive(notice);
     }
     int closed = 0;
