@@ -1,4 +1,5 @@
 #include "client/GameHooks.h"
+#include "client/services/MsgStatusCodeUtil.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -61,7 +62,11 @@ void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR
 
 // The replies open nothing if the player has chosen another tab meanwhile.
 void GameEntryHelper::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
-    if (reply->reponsestatus().code() != 0) return;
+    if (m_CurrentBtn != UIDefine::UI_BAG && m_CurrentBtn != UIDefine::UI_POLICE) return;
+    if (int32_t code = reply->reponsestatus().code(); code != 0) {
+        MsgStatusCodeUtil::OnError(code);  // tells the player why the window doesn't open
+        return;
+    }
     if (m_CurrentBtn == UIDefine::UI_BAG) ShowUIEventWithParam({.UIName = m_CurrentBtn, .Param = reply});
     if (m_CurrentBtn == UIDefine::UI_POLICE) ShowUIEvent(m_CurrentBtn);
 }
@@ -69,8 +74,9 @@ void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& repl
     // If the market is open already, its window handles the reply.
     auto market = FrameMgr::Instance().GetFrame(UIDefine::UI_SHOP);
     bool isOpen = market && market->IsOpen();
-    if (reply->category() == COMMON && m_CurrentBtn == UIDefine::UI_SHOP && !isOpen)
-        ShopHelper::openShop(reply);
+    if (m_CurrentBtn != UIDefine::UI_SHOP || isOpen) return;
+    MsgStatusCodeUtil::OnError(*reply);  // The reply may contain the offers all the same.
+    if (reply->category() == COMMON) ShopHelper::openShop(reply);
 }
 
 void ReturnToCity() {

@@ -48,7 +48,8 @@ const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea"
                   toolTip = "UI_ToolTips";
 // Tabs of the main screen. ":ImgWarn" is the badge of a tab or a button: it tells that there is news.
 const std::string cityTab = "Panel_down:grid:Toggle_0", officersTab = "Panel_down:grid:Toggle_2",
-                  achievementsTab = "Panel_down:grid:Toggle_4", friendsTab = "Panel_down:grid:Toggle_6";
+                  bagTab = "Panel_down:grid:Toggle_3", achievementsTab = "Panel_down:grid:Toggle_4",
+                  marketTab = "Panel_down:grid:Toggle_5", friendsTab = "Panel_down:grid:Toggle_6";
 // Buttons of the banner. Button_back opens the mails. Button_quit closes all windows and shows the city.
 const std::string mailButton = "Panel_top:Button_back", quitButton = "Panel_top:Button_quit",
                   mailBadge = mailButton + ":ImgWarn";
@@ -365,6 +366,25 @@ TEST_F(Home, TheActivityButtonIsOnlyOnTheCityTab) {
     stage.WaitSeconds(1);
     stage.Tap(mainScreen, cityTab);
     EXPECT_TRUE(Shows(mainScreen, "Button_activities"));
+}
+
+TEST_F(Home, ATabTellsWhyItsWindowDoesNotOpen) {
+    SCPlayerPropResponse bag;
+    MarketResponse offers;
+    bag.mutable_reponsestatus()->set_code(MsgStatusCodeUtil::CANNOT_WRITE);
+    offers.mutable_responsestatus()->set_code(MsgStatusCodeUtil::CANNOT_WRITE);
+    Open(mainScreen);
+    auto expectMessage = [&](const std::string& tab, auto& reply) {
+        ExpectErrorLine("nothing can be written");
+        stage.Tap(mainScreen, tab);
+        Receive(reply);
+        stage.WaitFor("UI_popup_0");
+        stage.WaitSeconds(1);
+        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+        stage.WaitUntilGone("UI_popup_0");
+    };
+    expectMessage(bagTab, bag);
+    expectMessage(marketTab, offers);
 }
 
 TEST_F(Home, TheMainScreenSlidesInOnlyTheFirstTime) {
