@@ -126,7 +126,10 @@ LayoutSizes Text::GetLayoutSizes(int axis) {
 // The upper left corner of the whole text. Its x is always the left edge of the rectangle, since the letters'
 // pens include the horizontal alignment.
 Vec2 Text::TopLeftOf(const TextLayout& layout, const Rectangle& rect) const {
-    return {rect.x, rect.Top() - (rect.height - layout.size.y) * VerticalShare(m_alignment)};
+    float freeHeight = rect.height - layout.size.y;
+    // Without overflow, Fill() hides the lines below the rectangle, so the text mustn't start above it.
+    if (!m_overflow) freeHeight = std::max(freeHeight, 0.0f);
+    return {rect.x, rect.Top() - freeHeight * VerticalShare(m_alignment)};
 }
 
 // The quad of a letter, in screen pixels. `topLeft` is the corner from TopLeftOf(), in canvas units.

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "platform/assets/Prefab.h"
 #include "platform/canvas/CanvasScene.h"
 #include "platform/system/Format.h"
 
@@ -167,6 +168,22 @@ TEST(Typesetting, TextShrinksRatherThanSplittingAWord) {
     EXPECT_GT(label->LineBounds().size(), 3u);
     label->SetText(std::string(200, 'm'));
     EXPECT_GT(label->LineBounds().size(), 3u) << "must be cut off in the last line, not in the first";
+}
+
+TEST(Typesetting, TextWithoutOverflowStaysInItsRectangle) {
+    CanvasScene scene;
+    for (std::string alignment : {"upperLeft", "middleCentre", "lowerRight"}) {
+        SCOPED_TRACE(alignment);
+        auto prefab =
+            ParseSourceJson("label.prefab", R"({ "name": "label", "rect": { "sizeDelta": [160, 80] },
+            "components": [ { "Text": { "text": "one\ntwo\nthree\nfour\nfive\nsix", "overflow": false,
+            "alignment": ")" + alignment + R"(" } } ] })");
+        auto label = Instantiate(*BuildPrefab(*prefab, /*find=*/{}), scene.root.Get())->Get<Text>();
+        auto lines = label->LineBounds();
+        ASSERT_EQ(lines.size(), 2u);
+        EXPECT_LE(lines.front().Top(), 40);
+        EXPECT_GE(lines.back().y, -40);
+    }
 }
 
 TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
