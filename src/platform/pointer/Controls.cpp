@@ -141,6 +141,7 @@ void Slider::VisitFields(FieldVisitor& fields) {
     fields("min", m_min);
     fields("max", m_max);
     fields("value", m_value);
+    m_value = std::clamp(m_value, m_min, std::max(m_min, m_max));
 }
 REGISTER_COMPONENT(Slider)
 

@@ -118,10 +118,11 @@ TEST_F(ControlsTest, ASliderResizesItsFilledPartBeforeCallingBack) {
          }) {
         auto slider =
             Build(R"({ "name": "bar", "rect": { "sizeDelta": [100, 10] }, "components": [ { "Slider": {
-            "fillRect": "fill", "min": 10, "max": 20, "value": 10, "direction": ")" +
+            "fillRect": "fill", "min": 10, "max": 20, "value": 5, "direction": ")" +
                   std::string(direction) + R"(" } } ], "children": [
             { "name": "fill", "rect": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } } ] })")
                 ->Get<Slider>();
+        EXPECT_EQ(slider->GetValue(), 10) << "the value of the prefab must be limited to the minimum";
         int calls = 0;
         slider->onChanged = Bind([&](float value) {
             ++calls;
