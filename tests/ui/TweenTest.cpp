@@ -168,8 +168,12 @@ TEST_F(TweenTest, NumbersAreRoundedAndHaveNoTrailingZeros) {
     auto text = box->Add<Text>();
     auto tween = box->Add<TweenText>();
     // Halves are rounded to the even digit.
-    for (auto [digits, value, shown] :
-         {std::tuple{0, 2.5f, "2"}, {1, 2.25f, "2.2"}, {2, 1.5f, "1.5"}, {2, 3.0f, "3"}}) {
+    for (auto [digits, value, shown] : {std::tuple{0, 2.5f, "2"},
+                                        {1, 2.25f, "2.2"},
+                                        {2, 1.5f, "1.5"},
+                                        {2, 3.0f, "3"},
+                                        {0, 2e7f, "20000000"},
+                                        {1, -0.01f, "0"}}) {
         tween->digits = digits;
         tween->SetCurrentValue(value);
         EXPECT_EQ(text->GetText(), shown);

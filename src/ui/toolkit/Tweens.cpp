@@ -1,5 +1,6 @@
 #include "ui/toolkit/Tweens.h"
 
+#include <charconv>
 #include <cmath>
 
 #include "platform/Log.h"
@@ -121,7 +122,10 @@ void TweenText::SetCurrentValue(float value) {
     auto label = Get<Text>();
     if (!label) return DebugUtil::LogError(Owner()->Name(), ": Text null");
     double scale = std::pow(10.0, digits);  // `digits` is the number of decimals to show.
-    label->SetText(Format("{0}", {std::nearbyint(value * scale) / scale}));
+    double rounded = std::nearbyint(value * scale) / scale + 0.0;  // Adding 0 turns -0 into 0.
+    char text[100];  // Without a precision, std::to_chars() omits trailing zeros.
+    auto end = std::to_chars(text, text + sizeof text, rounded, std::chars_format::fixed).ptr;
+    label->SetText({text, end});
 }
 void TweenText::VisitFields(FieldVisitor& fields) {
     ValueTween::VisitFields(fields);
