@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/render/ParticleSystem.h"
 #include "support/ErrorLines.h"
 #include "support/Stage.h"
 #include "ui/toolkit/Tweens.h"
@@ -211,6 +212,16 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     EXPECT_NEAR(rect->Size().x, 200, 10);
     playFirstHalf(TweenFillAmount::Begin(box, duration, /*to=*/0));
     EXPECT_NEAR(image->GetFillAmount(), 0.5f, 0.05f);
+}
+
+TEST_F(TweenTest, TweenColorChangesSpritesAndParticlesWithoutAMaterial) {
+    const Colour red{1, 0, 0, 1};
+    auto sprite = SceneObject::Create("sprite")->Add<SpriteRenderer>();
+    TweenColor::Begin(sprite->Owner(), /*duration=*/0, red);
+    EXPECT_EQ(sprite->GetColour(), red);
+    auto sparks = SceneObject::Create("sparks")->Add<ParticleSystem>();
+    TweenColor::Begin(sparks->Owner(), /*duration=*/0, red);
+    EXPECT_EQ(sparks->startColour, red);
 }
 
 TEST_F(TweenTest, AnglesStayInRangeIfTheEasingGoesBeyondTheEnd) {

@@ -7,7 +7,7 @@
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/Layout.h"
 #include "platform/canvas/Text.h"
-#include "platform/render/Renderer.h"
+#include "platform/render/ParticleSystem.h"
 #include "platform/sound/Audio.h"
 #include "platform/system/Format.h"
 
@@ -42,7 +42,10 @@ REGISTER_COMPONENT(TweenAlpha)
 // The colour by which the shaders for scenes multiply the texture.
 static const char* const tintProperty = "_TintColor";
 
+// Sprites and particles have a colour of their own, which works with every material.
 Colour TweenColor::CurrentValue() {
+    if (auto sprite = Get<SpriteRenderer>()) return sprite->GetColour();
+    if (auto particles = Get<ParticleSystem>()) return particles->startColour;
     auto renderer = Get<Renderer>();
     if (auto material = renderer ? renderer->OwnMaterial() : nullptr) {
         Vec4 colour = material->Vector(tintProperty);
@@ -52,6 +55,8 @@ Colour TweenColor::CurrentValue() {
     return graphic ? graphic->GetColour() : Colour{};
 }
 void TweenColor::SetCurrentValue(const Colour& colour) {
+    if (auto sprite = Get<SpriteRenderer>()) return sprite->SetColour(colour);
+    if (auto particles = Get<ParticleSystem>()) return void(particles->startColour = colour);
     auto renderer = Get<Renderer>();
     if (auto material = renderer ? renderer->OwnMaterial() : nullptr)
         return material->SetColour(tintProperty, colour);

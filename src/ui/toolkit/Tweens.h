@@ -91,7 +91,7 @@ public:
     void SetCurrentValue(float alpha);
 };
 
-// The colour of a renderer's material, or else of a graphic.
+// The colour of a sprite, of particles or of another renderer's material, or else of a graphic.
 class TweenColor final : public ValueTween<TweenColor, Colour> {
 public:
     static constexpr bool isClamped = true;
