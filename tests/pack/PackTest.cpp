@@ -140,6 +140,10 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
          "a.prefab.json:2: Text.alignment has no value \"top\""},
         {"a/a.prefab.json", "{ \"Text\": {\n \"colour\": \"brown\" } }",
          "a.prefab.json:2: Text.colour: \"brown\" is not a colour such as #f2c860"},
+        {"a/a.prefab.json",
+         "{ \"children\": [ { \"name\": \"b\", \"Image\": {} }, { \"Button\": { \"target\": \"../b\" } },\n"
+         "{ \"Button\": { \"target\": \"../c\" } } ] }",
+         "a.prefab.json:2: Button.target: there is no object at \"../c\""},
         {"a/a.prefab.json", "{ \"LazyLoadImage\": {\n \"spriteName\": \"lost.png\" } }",
          "a.prefab.json:2: unknown asset \"lost.png\""},
         {"a/a.prefab.json", "{ \"Image\": {\n \"sprite\": \"lamp.png\" } }",

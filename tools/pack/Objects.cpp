@@ -20,6 +20,7 @@ public:
     void CheckObject(const SourceJson& object) {
         static const std::set<std::string> fieldNames{"name", "tag",       "layer",      "active",
                                                       "rect", "transform", "components", "children"};
+        m_objects.push_back(&object);
         for (auto& [name, value] : object.members) {
             if (!fieldNames.contains(name)) value.ReportError("objects have no field \"", name, "\"");
             if (name == "rect" || name == "transform") CheckComponent(name, value);
@@ -31,6 +32,7 @@ public:
                         if (component != "enabled")  // as in {"Text": {...}, "enabled": false}
                             CheckComponent(component, fields);
         }
+        m_objects.pop_back();
     }
 
     // Adds an asset that the object can't be created without. The client has some assets built in.
@@ -89,9 +91,10 @@ private:
             expect(Kind::List, "a list of layers");
         else if (kind == "text") {
             if (expect(Kind::Text, "a text")) AddReferenceIfAssetName(value);
-        } else if (kind == "path")
-            expect(Kind::Text, "a path");  // to another object of the same prefab or scene
-        else if (kind == "asset") {
+        } else if (kind == "path") {  // to another object of the same prefab or scene
+            if (expect(Kind::Text, "a path") && !HasObject(value.text))
+                value.ReportError(name, ": there is no object at \"", value.text, "\"");
+        } else if (kind == "asset") {
             if (expect(Kind::Text, "the name of an asset")) AddNeededAsset(value);
         } else if (kind == "colour") {
             if (expect(Kind::Text, "a colour") && !Platform::ParseColour(value.text))
@@ -110,11 +113,34 @@ private:
         }
     }
 
+    // Whether the path, such as "../Panel", leads from the current object to another one.
+    bool HasObject(std::string_view path) const {
+        auto objects = m_objects;
+        while (!objects.empty() && !path.empty()) {
+            auto slash = path.find('/');
+            auto name = path.substr(0, slash);
+            path = slash == path.npos ? "" : path.substr(slash + 1);
+            if (name == ".") continue;
+            if (name == "..") {
+                objects.pop_back();
+                continue;
+            }
+            auto* children = objects.back()->Find("children");
+            if (!children) return false;
+            auto child = std::find_if(children->items.begin(), children->items.end(),
+                                      [&](auto& object) { return object.TextOf("name") == name; });
+            if (child == children->items.end()) return false;
+            objects.push_back(&*child);
+        }
+        return !objects.empty();
+    }
+
     static std::string FileAndLine(const SourceJson& value) {
         return *value.file + ":" + std::to_string(value.line);
     }
 
     Bundle& m_bundle;
+    std::vector<const SourceJson*> m_objects;  // the object being checked, after all that contain it
 };
 
 }  // namespace
