@@ -136,6 +136,8 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
         {"a/a.prefab.json", "{ \"Text\": {\n \"size\": 3 } }", "a.prefab.json:2: Text has no field \"size\""},
         {"a/a.prefab.json", "{ \"Text\": {\n \"fontSize\": \"3\" } }",
          "a.prefab.json:2: Text.fontSize: expected a number"},
+        {"a/a.prefab.json", "{ \"rect\": {\n \"sizeDelta\": [\"9\", 9] } }",
+         "a.prefab.json:2: rect.sizeDelta: expected 2 numbers"},
         {"a/a.prefab.json", "{ \"Text\": {\n \"alignment\": \"top\" } }",
          "a.prefab.json:2: Text.alignment has no value \"top\""},
         {"a/a.prefab.json", "{ \"Text\": {\n \"colour\": \"brown\" } }",

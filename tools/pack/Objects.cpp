@@ -85,7 +85,10 @@ private:
         else if (kind == "floats") {
             // The third of three coordinates may be omitted.
             int count = int(field.Find("count")->number), actual = int(value.items.size());
-            if (expect(Kind::List, "a list of numbers") && actual != count && !(count == 3 && actual == 2))
+            bool areNumbers = std::all_of(value.items.begin(), value.items.end(),
+                                          [](auto& item) { return item.kind == Kind::Number; });
+            bool isComplete = actual == count || (count == 3 && actual == 2);
+            if (expect(Kind::List, "a list of numbers") && !(areNumbers && isComplete))
                 value.ReportError(name, ": expected ", count, " numbers");
         } else if (kind == "layers")
             expect(Kind::List, "a list of layers");
