@@ -13,7 +13,9 @@ public:
     // Scales the objects of the particle systems, and so particles and distances. Ignores z.
     void SetRealScale(const Platform::Vec3& scale);
     void SetSortingOrder(int order);  // below 0: drawn in hierarchy order with the canvas's graphics
-    void SetMaskable(bool maskable);  // whether the masks of the window clip the particles
+    // Whether the masks of the window clip the particles. They can't clip particles with a sorting order of 0
+    // or more, which are drawn apart from the window.
+    void SetMaskable(bool maskable);
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
