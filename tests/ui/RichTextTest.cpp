@@ -132,6 +132,20 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
     }
 }
 
+TEST(AdvancedText, ImagesAndLinksShrinkWithTheText) {
+    Stage stage;
+    auto window = stage.CreateWindowPrefab("rich", /*order=*/1);
+    auto text = AddObject<AdvancedText>(*window, "text", {0, 0, 120, 30})->Get<AdvancedText>();
+    window->JoinScene();
+    text->SetWrap(false);
+    text->SetMinFontSize(8);
+    text->SetText("Come to <url info=shop>the little shop</url>");
+    stage.Frame();
+    ASSERT_GT(text->PreferredWidth(), 200) << "the text must be too wide in its full size";
+    // Links and images use the same positions. x is 0 in the middle of the label.
+    EXPECT_NEAR(text->Links().at(0).boxes[0].Right(), 60, 4) << "the link must end where the text ends";
+}
+
 TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
     auto window = stage.CreateWindowPrefab("gradient", /*order=*/1);

@@ -254,12 +254,11 @@ std::vector<Rectangle> Text::LineBounds() {
     return lines;
 }
 
-// Lays out any text in a rectangle of this size. Returns the corners of each UTF-16 unit, four per unit, in
-// screen pixels. Subclasses place images and links there. They count positions in the text in these units.
-std::vector<Vertex> Text::CornersOfUtf16Units(std::string_view text, const Vec2& size) const {
-    auto layout = TextLayout::Of(text, Options(size.x));
-    Vec2 pivot = GetRect()->Pivot();
-    Vec2 topLeft = TopLeftOf(layout, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
+// The corners of each UTF-16 unit of the text, four per unit, in screen pixels. Subclasses place images and
+// links there. They count positions in the text in these units.
+std::vector<Vertex> Text::CornersOfUtf16Units() {
+    auto& layout = GetTextLayout();
+    Vec2 topLeft = TopLeftOf(layout, GetRect()->Rect());
     std::vector<Vertex> corners;
     for (auto& letter : layout.letters) {
         auto quad = QuadOf(letter, topLeft, *layout.font);

@@ -48,10 +48,12 @@ public:
     size_t ByteAt(const Vec2& point);     // the byte whose caret is nearest to a point
     std::vector<Rectangle> LineBounds();  // bounds of the visible glyphs, for each line
 
-    // Lays out any text in a rectangle of this size, in canvas units, to place images and links in it.
-    // Returns four corners for each UTF-16 unit, clockwise from the top left: in local space, but in screen
-    // pixels. Invisible units have no width, except for the first one of a <quad> tag.
-    std::vector<Vertex> CornersOfUtf16Units(std::string_view text, const Vec2& size) const;
+    // The size in which the text is drawn. It is smaller than GetFontSize() if the text has shrunk to fit.
+    float ShownFontSize() { return GetTextLayout().fontSize; }
+    // Four corners for each UTF-16 unit of the text, clockwise from the top left, to place images and links
+    // in it. They are in local space, but in screen pixels. Invisible units have no width, except for the
+    // first one of a <quad> tag. If the text is cut off, the corners end with those of the "…".
+    std::vector<Vertex> CornersOfUtf16Units();
 
     LayoutSizes GetLayoutSizes(int axis) override;  // what the label requests from layout groups
     void VisitFields(FieldVisitor& fields) override;

@@ -363,6 +363,7 @@ static void PlaceLines(TextLayout& layout, const TextLayoutOptions& options) {
 
 TextLayout TextLayout::Of(std::string_view text, const TextLayoutOptions& options) {
     TextLayout layout{options.font, Read(text, options)};
+    layout.fontSize = options.size;
     layout.availableWidth = options.width;
     std::span letters(layout.letters);
     // For each paragraph. After a '\n' at the end, there is an empty one.

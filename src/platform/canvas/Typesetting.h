@@ -34,6 +34,7 @@ struct TextLayout {
     Ref<Font> font;
     std::vector<Letter> letters;
     Vec2 size{0};                    // of the whole text
+    float fontSize = 0;              // outside <size> tags
     float availableWidth = 0;        // to each line
     std::vector<size_t> lineStarts;  // index of each line's first letter
 

@@ -139,7 +139,8 @@ void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corne
         // Each UTF-16 unit of the text has m_charNum = 4 corners, clockwise from the upper left. Those of the
         // first unit of a <quad> tag are the corners of the gap for the image.
         size_t first = symbol.Index * HrefText::m_charNum;
-        if (first + 3 >= corners.size()) break;
+        // If the text is cut off there, the only unit that follows is the "…".
+        if (first + 2 * HrefText::m_charNum > corners.size()) break;
         auto &topLeft = corners[first].position, &bottomRight = corners[first + 2].position;
         mesh.UseTexture(symbol.sprite->texture);
         mesh.AddQuad(
@@ -152,12 +153,11 @@ void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corne
 void AdvancedText::Fill(MeshBuilder& mesh) {
     if (m_images.symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
     float scale = Canvas::ScaleFactor();
-    auto corners = CornersOfUtf16Units(m_text, GetRect()->Size());
+    auto corners = CornersOfUtf16Units();
     for (auto& corner : corners) corner.position /= scale;  // from pixels to canvas units
     UpdateLinkBoxes(corners);
     // Without this, the images would stand on the baseline. They must reach as low as letters such as "g".
-    float lowerBy = 0.25f * static_cast<float>(GetFontSize());
-    m_images.Fill(mesh, corners, lowerBy, DrawnColour().a);
+    m_images.Fill(mesh, corners, /*lowerBy=*/0.25f * ShownFontSize(), DrawnColour().a);
     Text::Fill(mesh);
 }
 

@@ -141,7 +141,8 @@ TEST(Typesetting, ReturnsCornersOfEachUtf16Unit) {
     label->SetFontSize(24);
     const std::string text = "a<quad width=1.50>😀\nb";
     constexpr size_t a = 0, tag = 1, emoji = 18, lineBreak = 20, b = 21;  // positions in UTF-16 units
-    auto corners = label->CornersOfUtf16Units(text, {400, 50});
+    label->SetText(text);
+    auto corners = label->CornersOfUtf16Units();
     ASSERT_EQ(corners.size(), ToUtf16(text).size() * 4);
     // The four corners of a unit go clockwise from the upper left.
     auto size = [&](size_t unit) {
