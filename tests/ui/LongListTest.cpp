@@ -243,11 +243,11 @@ TEST_F(LongList, SupportsCustomCellsOfDifferentSizes) {
 
 TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     Stage stage;
-    // The content has room for three pages: each needs 320, with its gap. ScrollPage copies "dot" for each.
+    // The content consists of three pages of 300, with gaps of 20. ScrollPage copies "dot" for each.
     auto prefab = ParseSourceJson("pages", R"({ "name": "pages", "rect": {}, "children": [
         { "name": "view", "rect": { "sizeDelta": [300, 100] }, "components": [
             { "ScrollRect": { "content": "content" } }, { "ScrollPage": { "page": "../dots/dot" } } ],
-          "children": [ { "name": "content", "rect": { "sizeDelta": [1000, 100] },
+          "children": [ { "name": "content", "rect": { "sizeDelta": [940, 100] },
             "components": [ { "GridLayout": { "cellSize": [300, 100], "spacing": [20, 0] } } ] } ] },
         { "name": "dots", "rect": {}, "components": [ { "ToggleGroup": {} } ], "children": [
             { "name": "dot", "rect": {}, "active": false, "components": [ { "Toggle": { "isOn": true } } ] } ] } ] })");

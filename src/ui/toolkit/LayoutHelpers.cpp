@@ -24,7 +24,8 @@ void ScrollPage::Init() {
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
     if (!grid) return;
     // Each cell of the grid is a page.
-    int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
+    float gap = grid->spacing.x;  // There is none after the last page.
+    int pages = static_cast<int>((content->Size().x + gap) / (grid->cellSize.x + gap));
     for (int i = 0; i < pages; ++i) {
         pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
         if (!page) continue;  // despite its name, the template of the dots, which are optional
