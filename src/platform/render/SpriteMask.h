@@ -4,7 +4,7 @@
 namespace Platform {
 
 // Clips the particles below its parent to a rectangle. The rectangle is one unit wide and high,
-// times the scale of its object.
+// times the scale of its object. Of nested masks, only the innermost one applies.
 class SpriteMask final : public Component {
 public:
     Ref<Sprite> sprite;  // has no effect yet: the mask is always a rectangle

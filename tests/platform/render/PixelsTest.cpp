@@ -302,8 +302,12 @@ TEST_F(PixelsTest, ATrailFollowsItsObjectAndExpires) {
 }
 
 TEST_F(PixelsTest, SpriteMasksClipParticles) {
-    auto scrollList = SceneObject::Create("list"), mask = SceneObject::Create("mask", scrollList.Get()),
+    auto window = SceneObject::Create("window"), windowMask = SceneObject::Create("mask", window.Get()),
+         scrollList = SceneObject::Create("list", window.Get()),
+         mask = SceneObject::Create("mask", scrollList.Get()),
          effect = SceneObject::Create("effect", scrollList.Get());
+    windowMask->Add<SpriteMask>();
+    windowMask->GetTransform()->SetLocalScale({64, 36, 1});  // the whole image
     auto system = effect->Add<ParticleSystem>();
     system->startSpeed = 0;
     system->startSize = 60;  // each particle covers nearly the whole image
@@ -311,7 +315,7 @@ TEST_F(PixelsTest, SpriteMasksClipParticles) {
     system->Simulate(1);
     Draw({});
     EXPECT_EQ(At(5, 18)[0], 255);
-    mask->Add<SpriteMask>();  // clips all particles below its parent, the list
+    mask->Add<SpriteMask>();  // clips all particles below its parent, the list, in place of the window's
     mask->GetTransform()->SetLocalScale({20, 20, 1});
     Draw({});
     EXPECT_EQ(At(5, 18)[0], 0);
