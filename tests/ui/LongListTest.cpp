@@ -263,6 +263,13 @@ TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     stage.WaitSeconds(3);
     EXPECT_NEAR(view->Get<ScrollRect>()->NormalizedPosition().x, 0.5f, 0.01f);
     EXPECT_TRUE(dots->Child(2)->Get<Toggle>()->IsOn());
+    // If the window closes during a drag, the view snaps to a page when it opens again.
+    view->Get<KXGUI::ScrollPage>()->OnBeginDrag({});
+    view->Get<ScrollRect>()->SetNormalizedPosition({0.6f, 0});
+    window->SetActive(false);
+    window->SetActive(true);
+    stage.WaitSeconds(3);
+    EXPECT_NEAR(view->Get<ScrollRect>()->NormalizedPosition().x, 0.5f, 0.01f);
     view->Get<KXGUI::ScrollPage>()->Init();  // returns to the first page
     EXPECT_EQ(view->Get<ScrollRect>()->NormalizedPosition().x, 0);
 }

@@ -25,6 +25,7 @@ public:
 protected:
     void Start() override;
     void Update() override;
+    void OnDisable() override { isDrag = false; }  // A hidden object doesn't get the end of a drag.
 
 private:
     void ScrollTo(float position);
