@@ -127,6 +127,10 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
     stage.WaitSeconds(0.2f);
     EXPECT_FALSE(image->IsEnabled()) << "with playsOnce, the image must be disabled without a pause";
     EXPECT_EQ(stage.assetsInUse, 2) << "the image must keep both sprites";
+    film->SetActive(false);
+    film->SetActive(true);
+    stage.Frame(0);
+    EXPECT_TRUE(image->IsEnabled()) << "the animation must play again when it is shown again";
     DestroyNow(film);
     EXPECT_EQ(stage.assetsInUse, 0);
 }

@@ -213,7 +213,10 @@ void LazyImageLoader::ShowAnimationSprite(size_t index, const Ref<Object>& asset
     m_animationSprites[index] = AsSprite(asset);
     bool isComplete =
         std::find(m_animationSprites.begin(), m_animationSprites.end(), nullptr) == m_animationSprites.end();
-    if (m_animation) m_animation->SetSprites(isComplete ? m_animationSprites : std::vector<Ref<Sprite>>());
+    if (!m_animation) return;
+    m_animation->SetSprites(isComplete ? m_animationSprites : std::vector<Ref<Sprite>>());
+    // An animation that plays only once has disabled itself. Play it again when it is shown again.
+    if (isComplete) m_animation->SetEnabled(true);
 }
 
 }  // namespace KXGUI
