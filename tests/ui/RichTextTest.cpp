@@ -156,6 +156,10 @@ TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     gradient->segmentCount = 4;
     gradient->fromStartsegment = 2;
     gradient->toEndsegment = 3;
+    gradient->GetRect()->SetSize({0, 0});  // as in a layout, while a label is empty
+    MeshBuilder empty;
+    gradient->ModifyMesh(empty);
+    gradient->GetRect()->SetSize({50, 105});
     MeshBuilder mesh;
     // Two vertices are in segment 1, one is between segments 2 and 3, and one is in segment 4.
     for (float y : {50.0f, 26.0f, 0.0f, -26.0f}) mesh.AddVertex({{0, y, 0}});

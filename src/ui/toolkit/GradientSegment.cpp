@@ -9,7 +9,8 @@ namespace KXGUI {
 using namespace Platform;
 
 void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
-    if (segmentCount <= 0) return;
+    // A label without a text can have no size yet.
+    if (segmentCount <= 0 || mesh.vertices.empty()) return;
     int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;  // y or x
     constexpr float margin = 5;  // The letters of a label don't reach the edges of its rectangle.
     if (limitDistance == 0) limitDistance = GetRect()->Size()[axis] - margin;
