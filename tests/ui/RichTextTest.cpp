@@ -132,6 +132,18 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
     }
 }
 
+TEST(AdvancedText, AddsItsPrefixOnceToEachText) {
+    Stage stage;
+    auto prefab = ParseSourceJson("item", R"({ "name": "item", "components": [
+        { "AdvancedText": { "text": "0", "m_prefixFlag": "No. " } } ] })");
+    auto item = Instantiate(*BuildPrefab(*prefab, /*find=*/{}));
+    auto label = item->Get<AdvancedText>();
+    label->SetText("0");  // the same as in the prefab
+    EXPECT_EQ(label->GetText(), "No. 0");
+    label->SetText(label->GetText());
+    EXPECT_EQ(label->GetText(), "No. 0");
+}
+
 TEST(AdvancedText, ImagesAndLinksShrinkWithTheText) {
     Stage stage;
     auto window = stage.CreateWindowPrefab("rich", /*order=*/1);

@@ -103,8 +103,10 @@ std::u16string HrefText::resolveText(const std::u16string& text) {
 }
 
 void AdvancedText::SetText(std::string text) {
-    // GetText() returns the text with its prefix and postfix. Setting that again must not add them twice.
-    if (text == originalText) return;
+    // GetText() returns the text with its prefix and postfix. Setting that again must not add them twice. But
+    // the text of a prefab doesn't have them yet.
+    bool isComplete = originalText.starts_with(m_prefixFlag) && originalText.ends_with(m_postfixFlag);
+    if (text == originalText && isComplete) return;
     originalText = text.empty() ? "" : m_prefixFlag + text + m_postfixFlag;
     GenerateText();
 }
