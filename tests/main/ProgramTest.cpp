@@ -10,6 +10,7 @@
 
 #include "engine/kernel/SysConf.h"
 #include "engine/resources/BundlemapParser.h"
+#include "platform/system/Digest.h"
 #include "platform/system/Files.h"
 #include "support/ScriptedServer.h"
 #include "support/ShellWord.h"
@@ -100,28 +101,58 @@ TEST(Program, WarnsOnceWithoutASoundDevice) {
     }
 }
 
-// The resource server has the login window in a bundle with a new name. After the download, the program must
-// restart with it, not offer the update again, and continue the script. The restart ends the command "run 60".
-TEST(Program, RestartsWithDownloadedFiles) {
-    const std::string oldName = "UI_login_1.bundle", newName = "new_login.bundle";
-    Platform::Folder packaged(std::filesystem::read_symlink("/proc/self/exe").replace_filename("content"));
+std::string ReadPackagedFile(const std::string& name) {
+    Platform::Folder folder(std::filesystem::read_symlink("/proc/self/exe").replace_filename("content"));
+    return folder.Read(name).value();
+}
+EngineCore::BundleInfoMap ReadPackagedMap() {
     EngineCore::BundlemapParser parser;
-    auto failOnError = [](const std::string& error) { ADD_FAILURE() << error; };
-    parser.Read(packaged.Read(EngineCore::SysConf::BUNDLEMAP_FILE).value(), failOnError);
-    for (auto& file : parser.bundlemap.Files)
-        if (file.Name == oldName) file.Name = newName;
-    for (auto& bundle : parser.bundlemap.Bundles)
-        if (bundle.Name == oldName) bundle.Name = newName;
+    parser.Read(ReadPackagedFile(EngineCore::SysConf::BUNDLEMAP_FILE),
+                [](const std::string& error) { ADD_FAILURE() << error; });
+    return parser.bundlemap;
+}
+
+// Starts the program with a resource server that has this bundle map and one changed file. Accepts the
+// download, after which the program restarts. Then runs the commands.
+ProgramRun DownloadAndRun(const EngineCore::BundleInfoMap& map, const std::string& changedFile,
+                          const std::string& commands) {
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         bool isMap = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
-        return ScriptedServer::MakeResponse(
-            /*headers=*/"", isMap ? parser.bundlemap.ToString() : packaged.Read(oldName).value());
+        return ScriptedServer::MakeResponse(/*headers=*/"", isMap ? map.ToString() : changedFile);
     });
-    ProgramRun run(runScript + " --resources " + server.Address(), "quarin",
-                   "wait UI_popup_0\ntap UI_popup_0 Panel_use:one:btn0\nrun 60\nwait UI_login_1\ncache");
+    // The restart ends the command "run 60".
+    return ProgramRun(runScript + " --resources " + server.Address(), "quarin",
+                      "wait UI_popup_0\ntap UI_popup_0 Panel_use:one:btn0\nrun 60\n" + commands);
+}
+
+// The resource server has the login window in a bundle with a new name. After the download, the program must
+// restart with it, and continue the script.
+TEST(Program, RestartsWithDownloadedFiles) {
+    const std::string oldName = "UI_login_1.bundle", newName = "new_login.bundle";
+    auto map = ReadPackagedMap();
+    for (auto& file : map.Files)
+        if (file.Name == oldName) file.Name = newName;
+    for (auto& bundle : map.Bundles)
+        if (bundle.Name == oldName) bundle.Name = newName;
+    auto run = DownloadAndRun(map, ReadPackagedFile(oldName), "wait UI_login_1\ncache");
     EXPECT_EQ(run.exitCode, 0);
     // The command "cache" prints the loaded bundles.
     EXPECT_NE(run.output.find(newName), std::string::npos) << run.output;
+}
+
+// The downloaded bundle with the tables is broken, so the program restarts again, with its packaged files. It
+// must then open the login screen. If it offered the same download again, players would never get there.
+TEST(Program, DoesNotRepeatABrokenDownload) {
+    const std::string brokenBundle = "no archive";
+    auto map = ReadPackagedMap();
+    for (auto& file : map.Files)
+        if (file.Name == "confdata.bundle") {
+            file.Size = static_cast<int32_t>(brokenBundle.size());
+            file.MD5 = Platform::Md5Hex(brokenBundle);
+        }
+    // The second restart ends the second "run 60".
+    auto run = DownloadAndRun(map, brokenBundle, "run 60\nwait UI_login_1");
+    EXPECT_EQ(run.exitCode, 0) << run.output;
 }
 
 // Some desktops use one folder for settings, progress and caches. Each start deletes old files of the cache,
