@@ -19,8 +19,8 @@ using KXGUI::KXGUITools::UICamera;
 static constexpr float quarterTurn = 90;  // in degrees
 // A direction counts quarter turns anticlockwise. E_LEFT is 0: the panel isn't turned.
 static float AngleOf(ENUM_ITEM_DIRECTION direction) { return quarterTurn * static_cast<float>(direction); }
-static ENUM_ITEM_DIRECTION DirectionOf(float angle) {  // from -180 to 360 degrees
-    return ENUM_ITEM_DIRECTION((std::lround(angle / quarterTurn) + 4) % 4);
+static ENUM_ITEM_DIRECTION DirectionOf(float angle) {  // from 0 to 360 degrees
+    return ENUM_ITEM_DIRECTION(std::lround(angle / quarterTurn) % 4);
 }
 
 void CartoonPlayer::OnInit() {
