@@ -139,9 +139,9 @@ int CountSolutions(const std::vector<Panel>& panels) {
     return solutions;
 }
 
-// The same for a page with a long panel. This one is the second panel at first, and points down. When the
-// player swings it to the left, it becomes the first panel, upright. When it points to the right, it's the
-// second again, upside down. The player can also reorder the three panels around it.
+// The same for a page whose second panel is long, and points down at first. When the player swings it to the
+// left, it becomes the first panel, upright. When it points to the right, it's the second again, upside down.
+// The player can also reorder the three panels around it.
 int CountSolutionsWithLongPanel(const std::vector<Panel>& panels) {
     int solutions = 0, order[] = {0, 2, 3};
     do {

@@ -170,7 +170,7 @@ public:
             SetVisible(false);                // hides this row: collecting the rewards ends the task
         } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
                    !m_taskInfo->CompleteConditionList.empty()) {
-            // The server only sends how many of the required items the player has when it is asked.
+            // Ask how many of the required items are in the bag. The server doesn't report changes by itself.
             bool needsItems = m_taskInfo->CompleteConditionList.front()->CompleteMode() ==
                               TaskCompleteMode::CompletedByItem;
             if (auto system = TaskSystem::Mine(); system && needsItems)
