@@ -200,10 +200,10 @@ void GuidNewBase::OnEnd() {
     BeforeEnd();
     GuidNewManager::Instance().CompleteGroup(GroupID());
     UI_Guid_Event::OnGuidNewNext(m_currentConf->nextId);  // tells the comic which pages follow
+    m_isRunning = false;
+    OnDestoryFunc();  // first, as AllowBlockedTaps() would complete a talk that waits for a tap
     AllowBlockedTaps();
     HideMask();
-    m_isRunning = false;
-    OnDestoryFunc();
     DebugUtil::Log("remove guid :", m_currentConf->id);
     UI_Guid_Event::OnGuidNewComplete(m_currentConf->id);
     GuidNewGroups::Instance().OnTryStart();

@@ -426,6 +426,17 @@ TEST_F(MaskSteps, AllowTapsAgainAfterALostSearch) {
     EXPECT_FALSE(Shows(allBlocker) || Shows(gameBlocker));
 }
 
+// The event that allows taps again also completes talks, but not those of a guide that has ended.
+TEST_F(MaskSteps, DontContinueAfterATalkIfTheGuideEndsWhileTapsAreBlocked) {
+    PlayGuide({stage.Step("EnableClick", {"false"},
+                          {stage.Step("LoadTalk", Talk("0", anyTap), {stage.Mark("read")})})});
+    stage.WaitSeconds(0.5f);
+    EXPECT_TRUE(Shows(allBlocker) && Shows(leftTalk));
+    UI_Guid_Event::OnGuidNewEnd(guide);
+    EXPECT_FALSE(Shows(allBlocker));
+    EXPECT_THAT(stage.marks, IsEmpty());
+}
+
 TEST_F(MaskSteps, EndEvenIfThereIsNoMaskOrTalkToChange) {
     PlayGuide({stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})})});
     stage.WaitSeconds(0.1f);
