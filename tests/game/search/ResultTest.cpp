@@ -98,3 +98,13 @@ TEST(SearchWindows, ShowAgainWhatTheTutorialHasHidden) {
         stage.WaitUntilGone(window);
     }
 }
+
+TEST(SearchWindows, CanBeClosedDuringALessonIfThereIsNoOfficerToChoose) {
+    ManualServerStage stage;
+    stage.Open(officersWindow);
+    EngineCore::FrameMgr::Instance()
+        .GetFrame(officersWindow + ".prefab")
+        ->LogicHandler()
+        ->OnGuidShow(/*type=*/0);
+    EXPECT_TRUE(stage.Find(officersWindow, "Button_close")->IsActive());
+}

@@ -190,6 +190,19 @@ TEST_F(Home, ChoosingATabHidesItsBadgeExceptForFriends) {
     EXPECT_THAT(chosen, ElementsAre("UI_city.prefab", "UI_achievement_1.prefab", "UI_friend_1.prefab"));
 }
 
+TEST_F(Home, TabsHiddenByTheTutorialShowNoBadgeThatIsActivatedLater) {
+    Open(mainScreen);
+    constexpr int hideBadgesAndTabs = 1;
+    EngineCore::FrameMgr::Instance()
+        .GetFrame(mainScreen + ".prefab")
+        ->LogicHandler()
+        ->OnGuidShow(hideBadgesAndTabs);
+    Receive(SCAchievementUnlockResponse());
+    auto badge = stage.Find(mainScreen, achievementsTab + ":ImgWarn");
+    EXPECT_TRUE(badge->IsActive()) << "must appear together with the tab";
+    EXPECT_EQ(badge->GetTransform()->LocalScale(), Platform::Vec3(0));
+}
+
 TEST_F(Home, AnotherPlayerSeesNoneOfTheOldBadges) {
     Open(mainScreen);
     Receive(SCAchievementUnlockResponse());
