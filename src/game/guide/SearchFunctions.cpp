@@ -51,7 +51,8 @@ bool IsClosing(const Weak<Frame>& frame, const char* window) {
     return frame->ResName == window && frame->Visible();
 }
 
-// After a won search, the result window hides the rewards until a "SceneShowResult" step shows them.
+// If the player wins a search that belongs to the tutorial, the result window hides the rewards until a
+// "SceneShowResult" step shows them.
 void HoldBackRewards() { GuidNewNodeManager::Instance().sceneShowResult = false; }
 
 // Holds back the rewards from the start of the guide. Never ends, so another step must complete the guide.

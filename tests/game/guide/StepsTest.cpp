@@ -277,8 +277,9 @@ TEST_F(Reveal, EndsWhenItsWindowIsDestroyed) {
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
 
-// After a won search, the result window only shows the reward if sceneShowResult is set, or at the event
-// OnSceneShowResult. "SceneInit" clears sceneShowResult; "SceneShowResult" sets it and raises the event.
+// After a won search of the tutorial, the result window only shows the reward if sceneShowResult is set, or
+// at the event OnSceneShowResult. "SceneInit" clears sceneShowResult; "SceneShowResult" sets it and raises
+// the event.
 TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
     auto& sharedState = GuidNewNodeManager::Instance();  // what guides tell the game's windows
     int shown = 0;
