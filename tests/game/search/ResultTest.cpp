@@ -4,6 +4,7 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/CommonHelper.h"
 #include "client/session/GlobalInfo.h"
+#include "events/game/GuidEvents.h"
 #include "game/common/GuidNewNodeManager.h"
 #include "game/common/TimedGames.h"
 #include "game/search/SearchNames.h"
@@ -66,6 +67,19 @@ TEST(ResultWindow, ShowsTheRewardsOfEachGame) {
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(resultWindow + ".prefab");
         stage.WaitUntilGone(resultWindow);
     }
+}
+
+TEST(ResultWindow, HoldsBackTheRewardsOfATutorialSearch) {
+    ManualServerStage stage;
+    auto search = Platform::SceneObject::Create("search");
+    GuidNewNodeManager::Instance().guidedSearch = search;
+    GuidNewNodeManager::Instance().sceneShowResult = false;
+    auto won = std::make_shared<SCSceneRewardResponse>();
+    won->set_sceneid(normalScene);
+    stage.Open(resultWindow, std::make_shared<WinFailData>(Mode::E_SEARCH_ROOM, won));
+    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive());
+    GameEvents::UI_Guid_Event::OnSceneShowResult();
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
 // The tutorial calls OnGuidShow() to make a window hide what would distract the player. The window is kept
