@@ -13,7 +13,7 @@ namespace QuarinGame {
 // The level-up window's parameter.
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
-    // Continues what the player was doing. Only called after the last queued level-up, and not if that one
+    // Continues what the player was doing. Only called after the last queued level-up, and not if one of them
     // has unlocked a building: then the window shows the building in the city instead.
     SafeAction<> m_click_act;
     SafeAction<> m_onClosed;  // called after each level-up, when the player has closed the window
