@@ -95,6 +95,17 @@ TEST(Content, ReportsMissingAndInvalidContent) {
     expect("Task.csv, row 2, conditionExhibits: exhibit 10007 isn't in any scene to which the task leads");
     expect("Task.csv, row 3, conditionExhibits: exhibit 10001 isn't in any scene to which the task leads");
 
+    // Guides of the tutorial: the client has classes for their steps and preconditions.
+    Pack::GetSharedInput().clientDescription = *Platform::ParseSourceJson(
+        "client.json", R"({ "guideSteps": [ "LoadTalk" ], "guideConditions": [ "FrameOpen" ] })");
+    tables.Add(ConfGuidNew{.id = 1, .preFuncId = {11, 12}, .funcIds = {13, 14}});
+    tables.Add(ConfGuidNewFunction{.id = 11, .funcName = "FrameOpen"});
+    tables.Add(ConfGuidNewFunction{.id = 12, .funcName = "LoadTalk"});
+    tables.Add(ConfGuidNewFunction{.id = 13, .funcName = "LoadTalk"});
+    tables.Add(ConfGuidNewFunction{.id = 14, .funcName = "LoadTlak"});
+    expect("GuidNewFunction.csv, row 3, funcName: the client has no precondition called \"LoadTalk\"");
+    expect("GuidNewFunction.csv, row 5, funcName: the client has no step called \"LoadTlak\"");
+
     Pack::IndexJsonFiles(content);
     SqliteDatabase database(tables.Path());
     database.Open();

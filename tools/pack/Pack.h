@@ -86,7 +86,7 @@ void BuildAtlas(Bundle& bundle);
 
 // Data that several of the functions above need.
 struct SharedInput {
-    SourceJson clientDescription;  // component classes, built-in assets and settings, from describe.cpp
+    SourceJson clientDescription;  // what the client's code contains, from describe.cpp
     // Prefabs, scenes and other .json files by asset name. They can include each other.
     std::map<std::string, std::filesystem::path> jsonFiles;
 };

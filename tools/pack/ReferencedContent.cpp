@@ -242,6 +242,24 @@ public:
         }
     }
 
+    // The steps and preconditions of the tutorial's guides are classes of the client.
+    void CheckGuideSteps() {
+        std::set<int64_t> conditions;
+        Rows guides(m_tables, "GuidNew", "preFuncId");
+        while (guides.Next())
+            for (auto id : guides.Get<std::vector<int64_t>>(0)) conditions.insert(id);
+        Rows steps(m_tables, "GuidNewFunction", "id, funcName");
+        while (steps.Next()) {
+            bool isCondition = conditions.contains(steps.Get<int64_t>(0));
+            auto& known =
+                GetSharedInput().clientDescription[isCondition ? "guideConditions" : "guideSteps"].items;
+            auto name = steps.Get<std::string>(1);
+            if (std::none_of(known.begin(), known.end(), [&](auto& item) { return item.text == name; }))
+                steps.ReportError(1, "the client has no ", isCondition ? "precondition" : "step",
+                                  " called \"", name, "\"");
+        }
+    }
+
 private:
     static bool HasDescendant(SourceJson& object, const char* name) {
         auto& children = object["children"].items;
@@ -379,6 +397,7 @@ void CheckReferencedContent(const SqliteDatabase& tables, const std::set<std::st
     if (areValid("Scene", "exhibit", "Task", "Language")) checker.CheckSearchScenes();
     if (areValid("Language")) checker.CheckLabels();
     checker.CheckSwitches();
+    if (areValid("GuidNew", "GuidNewFunction")) checker.CheckGuideSteps();
 }
 
 }  // namespace Pack

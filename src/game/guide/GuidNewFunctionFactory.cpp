@@ -23,6 +23,15 @@ GuidNewFunctionDefine::GuidNewFunctionDefine(const char* name, Maker<GuidNewPreF
     funcTypes<GuidNewPreFunctionBase>()[name] = make;
 }
 
+template <class T>
+static std::vector<std::string> Names() {
+    std::vector<std::string> names;
+    for (auto& [name, make] : funcTypes<T>()) names.push_back(name);
+    return names;
+}
+std::vector<std::string> StepNames() { return Names<GuidNewFunctionBase>(); }
+std::vector<std::string> ConditionNames() { return Names<GuidNewPreFunctionBase>(); }
+
 // Creates a step or a precondition. `kind` is "func" or "Prefunc", for error messages. `prepare` is called
 // before OnInit().
 template <class T, class Prepare>

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "game/guide/GuidNewFunctionBase.h"
 
@@ -16,6 +17,10 @@ using Maker = Platform::Ref<T> (*)();
 Platform::Ref<GuidNewBase> CreateGuidById(int64_t id);  // includes all steps
 Platform::Ref<GuidNewFunctionBase> CreateFunctionById(int64_t id, GuidNewBase& guide);
 Platform::Ref<GuidNewPreFunctionBase> CreatePreFunctionById(int64_t id);
+
+// All names that steps and preconditions can have in the tables.
+std::vector<std::string> StepNames();
+std::vector<std::string> ConditionNames();
 
 // Registers a class under the name that is used in the tables.
 struct GuidNewFunctionDefine {
