@@ -4,6 +4,7 @@
 #include "game/guide/GuidNewMaskSystem.h"
 #include "game/guide/GuidNewTalkComponent.h"
 #include "platform/Clock.h"
+#include "platform/pointer/Gestures.h"
 #include "ui/toolkit/Helpers.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -46,11 +47,22 @@ private:
         // Called at the press, before the click, whose own handler gets no position.
         m_maskSystem->AddClickCallBackPosition(Bind(
             this, [this](const Weak<SceneObject>&, const Vec2& position) { m_pressPosition = position; }));
-        m_maskSystem->AddClickCallBack(Bind(this, [this] { m_maskSystem->OnMaskClick(m_pressPosition); }));
+        m_maskSystem->AddClickCallBack(Bind(this, [this] {
+            if (!HasSlidOutOfHole()) m_maskSystem->OnMaskClick(m_pressPosition);
+        }));
         // m_uiMask also reports touches: long presses in a hole (see OnShowMask()), and taps that end a talk.
         m_uiMask->AddLongPressCallBack(Bind<&GuidNewUILogic::MaskPressDownCallBack>(this));
         m_uiMask->AddLongPressEndCallBack(Bind<&GuidNewUILogic::MaskPressUpCallBack>(this));
         m_uiMask->AddClickCallBack(Bind(this, [] { Guid::OnTalkClick(); }));
+    }
+
+    // Sliding off a button cancels the click. The mask fills the screen, so the finger can't slide off it,
+    // but it can slide off the button in the hole.
+    bool HasSlidOutOfHole() const {
+        constexpr float maxSlip = 10;  // pixels by which the finger may move in a tap
+        auto release = Platform::GestureRecogniser::MakeTapAtPointer().position;
+        return glm::distance(release, m_pressPosition) > maxSlip &&
+               m_maskSystem->TargetAt(release) != m_maskSystem->TargetAt(m_pressPosition);
     }
 
     void OnShow(const Value&) override {

@@ -113,6 +113,20 @@ TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
     }
 }
 
+TEST_F(Overlay, SlidingOutOfTheHoleCancelsTheTap) {
+    ShowMask({ButtonCorners()});
+    stage.WaitSeconds(0.5f);
+    stage.Press(inButton);
+    stage.Move(besideButton);
+    stage.Release();
+    EXPECT_EQ(presses, 0);
+    EXPECT_TRUE(Shows(darkMask));
+    stage.Press(inButton);
+    stage.Move(inButton + Vec2(40, 0));  // still in the hole
+    stage.Release();
+    EXPECT_EQ(presses, 1);
+}
+
 // A hole is drawn slightly larger than its target.
 TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
     const Vec2 onTheRim{768, 186};  // in the hole, but below the button
