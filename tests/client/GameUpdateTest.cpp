@@ -20,17 +20,23 @@ void UseAsResourceServer(const ScriptedServer& server) {
     EngineCore::SysConf::GAME_RES_URL = server.Address();
 }
 
+// The client first requests a list of the server's files. This one has a new file with these bytes.
+std::string ListWithNewFile(const std::string& bytes) {
+    BundleInfoMap list;
+    list.Files.push_back({.Name = "new.bundle",
+                          .FinalName = "new.1",
+                          .Size = static_cast<int32_t>(bytes.size()),
+                          .MD5 = Platform::Md5Hex(bytes)});
+    return list.ToString();
+}
+// The client names downloaded files after their MD5 sum.
+std::string DownloadedName(const std::string& bytes) { return Platform::Md5Hex(bytes) + ".bundle"; }
+
 TEST(GameUpdate, DownloadsNewAssetsAndRestartsBeforeTheLogin) {
-    // The server has one new file, and a list of its files, which the client requests first.
     std::string bytes(2'300'000, 'x');
     ScriptedServer server([&](const ScriptedServer::Request& request) {
-        BundleInfoMap list;
-        list.Files.push_back({.Name = "new.bundle",
-                              .FinalName = "new.1",
-                              .Size = static_cast<int32_t>(bytes.size()),
-                              .MD5 = Platform::Md5Hex(bytes)});
         bool isList = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
-        return ScriptedServer::MakeResponse(/*headers=*/"", isList ? list.ToString() : bytes);
+        return ScriptedServer::MakeResponse(/*headers=*/"", isList ? ListWithNewFile(bytes) : bytes);
     });
     UseAsResourceServer(server);
     ClientStage stage;
@@ -42,8 +48,20 @@ TEST(GameUpdate, DownloadsNewAssetsAndRestartsBeforeTheLogin) {
     stage.WaitFor(loadingScreen);
     EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::restartRequested; }));
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(loginScreen)));
-    // The client names downloaded files after their MD5 sum.
-    EXPECT_TRUE(Platform::Folders::Cache().Has(Platform::Md5Hex(bytes) + ".bundle"));
+    EXPECT_TRUE(Platform::Folders::Cache().Has(DownloadedName(bytes)));
+}
+
+TEST(GameUpdate, RestartsAtOnceIfThereIsNothingLeftToDownload) {
+    const std::string bytes = "downloaded earlier";
+    ScriptedServer server([&](auto&) {
+        // Adds the file only now, because the client deletes unknown files when it starts.
+        Platform::Folders::Cache().Write(DownloadedName(bytes), bytes);
+        return ScriptedServer::MakeResponse(/*headers=*/"", ListWithNewFile(bytes));
+    });
+    UseAsResourceServer(server);
+    ClientStage stage;
+    EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::restartRequested; }));
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(loginScreen)));
 }
 
 TEST(GameUpdate, ContinuesToTheLoginIfTheServerFails) {

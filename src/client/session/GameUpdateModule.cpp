@@ -47,7 +47,13 @@ void GameUpdateModule::ShowDialog(const std::string& text, const std::string& pa
     PopUpManager::OpenPopUp({.content = text, .content_param0 = param, .oneAction = onClosed});
 }
 
+static void RestartAfterUpdate() {
+    setenv(updatedVariable, "1", /*overwrite=*/1);
+    Platform::FrameLoop::RequestRestart();
+}
+
 void GameUpdateModule::OnAlertHaveUpdateAssets(int assetCount) {
+    if (assetCount == 0 && ResourceModule::Instance().UpdateInfo().IsInstalled) return RestartAfterUpdate();
     if (assetCount == 0) return m_onFinished();
     double megabytes = static_cast<double>(ResourceModule::Instance().UpdateInfo().TotalAssetSize) / 1e6;
     megabytes = std::max(megabytes, 0.1);  // so that the dialog never says 0.0 MB
@@ -81,11 +87,7 @@ static void FinishLoading() {
 // All files have arrived. The client has already loaded tables, texts and pictures from the old ones, so it
 // restarts.
 void GameUpdateModule::OnFinishUpdate() {
-    auto restart = [] {
-        setenv(updatedVariable, "1", /*overwrite=*/1);
-        Platform::FrameLoop::RequestRestart();
-    };
-    UI_Loading_Event::OnLoadingOver += Bind(this, restart);
+    UI_Loading_Event::OnLoadingOver += Bind<&RestartAfterUpdate>();
     FinishLoading();
 }
 

@@ -172,7 +172,10 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
     }
     // If reused files complete the update, finish it here: CheckUpdateEnd() only runs after new downloads.
     // If no file has changed, the local map stays as it is.
-    if (hasReusedFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0) AdoptServerMap();
+    if (hasReusedFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0) {
+        AdoptServerMap();
+        m_updateInfo.IsInstalled = true;
+    }
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
 }
 

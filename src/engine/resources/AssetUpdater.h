@@ -16,6 +16,7 @@ struct AssetUpdateInfo {
     int64_t TotalAssetSize = 0, RemainDownloadSize = 0;     // bytes
     int TotalAssetCount = 0, RemainDownloadAssetCount = 0;  // files to download
     int ErrorAssetCount = 0;       // failed downloads, and files with an invalid name or size
+    bool IsInstalled = false;      // nothing to download: a restart is enough to use the new files
     double StartDownloadTime = 0;  // in seconds, from Clock::SinceStart()
 
     void AddUpdateBundleItem(const BundleMapItem& item);
