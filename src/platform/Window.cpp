@@ -51,10 +51,13 @@ void SleepWhileMinimised() {
     AudioSource::PauseAll(false);
 }
 
+bool IsFullScreen() { return SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 void ToggleFullScreen() {
-    bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-    SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    SDL_SetWindowFullscreen(window, IsFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
+
+// This environment variable tells the program after a restart that its window was full screen.
+constexpr const char* fullScreenVariable = "QUARIN_FULL_SCREEN";
 
 constexpr int mouseFinger = 0;  // PointerInput treats the mouse as the first finger
 
@@ -244,6 +247,7 @@ bool Window::Open(const std::string& title, int width, int height) {
             // window. On large and high-density displays, it has more pixels than requested.
             float resolutionScale = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
             Camera::screenSize = glm::round(Vec2(width, height) * resolutionScale);
+            if (getenv(fullScreenVariable)) ToggleFullScreen();
             return true;
         }
     }
@@ -253,6 +257,10 @@ bool Window::Open(const std::string& title, int width, int height) {
 }
 
 void Window::Close() {
+    if (window && IsFullScreen())
+        setenv(fullScreenVariable, "1", /*overwrite=*/1);
+    else
+        unsetenv(fullScreenVariable);
     if (context) SDL_GL_DeleteContext(std::exchange(context, nullptr));
     if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);

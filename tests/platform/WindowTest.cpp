@@ -89,6 +89,22 @@ TEST(Window, PausesWhileMinimised) {
     Window::Close();
 }
 
+// The program restarts itself after an update. The new process inherits the environment.
+TEST(Window, StaysFullScreenWhenTheProgramRestarts) {
+    SDL_Event toggle{};
+    toggle.type = SDL_KEYDOWN;
+    toggle.key.keysym.sym = SDLK_F11;
+    for (bool isFullScreen : {true, false}) {
+        ASSERT_TRUE(Window::Open("test", 200, 100));
+        SDL_PushEvent(&toggle);
+        FrameLoop::RunFrame();
+        Window::Close();
+        ASSERT_TRUE(Window::Open("test", 200, 100));
+        EXPECT_EQ((SDL_GetWindowFlags(Window::SdlWindow()) & SDL_WINDOW_FULLSCREEN) != 0, isFullScreen);
+        Window::Close();
+    }
+}
+
 TEST(Window, ShortcutsWorkOnKeyboardsWithoutLatinLetters) {
     struct KeyRecorder : Component, TextInputHandler {
         std::string log;
