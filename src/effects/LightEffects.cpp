@@ -16,7 +16,8 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
     // A quarter of the screen's width and height is enough for a blurred image.
     int width = static_cast<int>(Camera::screenSize.x) / 4,
         height = static_cast<int>(Camera::screenSize.y) / 4;
-    auto bloom = RenderTexturePool::Get(width, height), temporary = RenderTexturePool::Get(width, height);
+    // Not from RenderTexturePool: that can return larger textures, in which the blur would be narrower.
+    auto bloom = RenderTexture::Take(width, height), temporary = RenderTexture::Take(width, height);
     // Sets the parameters of all passes. The blur gets wider with each iteration.
     auto setParameters = [&](int iteration) {
         material->SetVector(strParameter,
@@ -33,8 +34,8 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
     Blit(source, destination, AddBloom);
     // The next effect may draw into this texture, so the material must no longer refer to it.
     material->SetTexture(strBloom, {});
-    RenderTexturePool::Release(bloom);
-    RenderTexturePool::Release(temporary);
+    RenderTexture::GiveBack(bloom);
+    RenderTexture::GiveBack(temporary);
 }
 void XBloom::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -365,6 +365,18 @@ TEST(FrameFadeoutTest, EasesItsProgress) {
     EXPECT_FLOAT_EQ(progress(0, FadeOutEaseType::easeOutExpo), 0);
 }
 
+TEST_F(EffectsTest, BloomIsTheSameAfterOtherEffects) {
+    Enable<XBloom>(EffectType::Bloom);
+    RunFrames(2);
+    auto first = Picture().bytes;
+    // Other effects leave full-size textures in the pool.
+    RenderTexturePool::ReleaseAll();
+    for (auto& texture : {RenderTexturePool::GetFullScreen(), RenderTexturePool::GetFullScreen()})
+        RenderTexturePool::Release(texture);
+    RunFrames(1);
+    EXPECT_EQ(Picture().bytes, first);
+}
+
 TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
     auto object = SceneObject::Create("outlined");
     object->GetTransform()->SetPosition({0, 0, -1});
