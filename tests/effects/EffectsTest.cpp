@@ -397,6 +397,28 @@ TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
     }
 }
 
+TEST_F(EffectsTest, SilhouettesOfSpritesLeaveOutTransparentParts) {
+    // The left half is transparent, and the right half, from the centre of the screen on, is white.
+    auto texture = Make<Texture>(Pixels{2, 1, {0, 0, 0, 0, 255, 255, 255, 255}});
+    texture->smooth = false;
+    auto object = SceneObject::Create("sprite");
+    object->GetTransform()->SetPosition({0, 0, -1});
+    object->GetTransform()->SetLocalScale(Vec3(2000));  // 40 x 20 pixels
+    auto sprite = object->Add<SpriteRenderer>();
+    sprite->SetSprite(Sprite::Whole(texture));
+    auto& outline = Enable<OutlineEffect>(EffectType::OutlineEffect);
+    outline.ToParam({{}, {}, {}, /*intensity=*/2.f, Colour{0, 1, 0, 1}, OutlineEffect::Renderers{sprite}});
+    RunFrames(2);
+    EXPECT_GT(At(30, 18)[1], 60) << "must draw a green outline beside the white half";
+    outline.IsApply = false;
+    auto& blur = Enable<BlurOptimized>(EffectType::BlurOptimized);
+    blur.SetMaskGameObjects({object});
+    blur.masked = true;
+    RunFrames(2);
+    EXPECT_GT(At(30, 18)[1], 60) << "must blur what is visible through the transparent half";
+    EXPECT_THAT(At(33, 18), ElementsAre(255, 255, 255)) << "must keep the white half sharp";
+}
+
 TEST_F(EffectsTest, BlendsInASecondCamera) {
     auto second = AddBackgroundCamera("second");
     second->background = {0, 1, 0, 1};

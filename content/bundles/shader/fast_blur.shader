@@ -12,4 +12,5 @@ pass off nodepth
 pass off nodepth
     O = mix(texture(_OriginTex, uv), M(uv), texture(_BlendTex, uv).r * _Fade);
 pass off nodepth
+    if (M(uv).a < 0.5) discard;      // the transparent part of a sprite
     O = vec4(0.0, 0.0, 0.0, 1.0);    // drawn over a mesh: listed objects stay sharp
