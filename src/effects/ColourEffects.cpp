@@ -45,15 +45,13 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 // of the second. BlendFX (0 to 1) is the strength of this change. SwitchCameraToCamera2 (0 to 1) then fades
 // to the second image alone.
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // The second camera draws into this texture between two calls, while the texture is in the pool. Each
-    // call gets the same one, since no other effect takes textures with a depth buffer.
-    auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
-        Camera2->target = secondImage;
-        material->SetTexture("_MainTex2", secondImage);
+        // The second camera draws into this texture between two calls. It keeps the texture, so that two of
+        // these effects can use different cameras.
+        if (!Camera2->target) Camera2->target = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
+        material->SetTexture("_MainTex2", Camera2->target);
     }
     CameraFilter::Draw(source, destination);
-    RenderTexturePool::Release(secondImage);
 }
 void CameraBlend::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -427,6 +427,14 @@ TEST_F(EffectsTest, BlendsInASecondCamera) {
     // later frames show this texture.
     RunFrames(4);
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
+    // Another of these effects can add the image of a third camera.
+    auto third = AddBackgroundCamera("third");
+    third->background = {0, 0, 1, 1};
+    Enable<CameraBlend>(EffectType::Blend2Camera_ColorDodge)
+        .ToParam({third, /*SwitchCameraToCamera2=*/0.5f, /*BlendFX=*/0.f});
+    RunFrames(4);
+    EXPECT_NEAR(At(10, 10)[1], 128, 1);
+    EXPECT_NEAR(At(10, 10)[2], 128, 1);
 }
 
 TEST_F(EffectsTest, DetectsEdgesByDepth) {
