@@ -39,8 +39,8 @@ void FrameFadeout::Update() {
     float progress = CalculateFadeOutFactor(m_fadeElapsed, /*iMin=*/0, /*iMax=*/FadeoutDuration,
                                             /*oMin=*/StartFadeFactor, /*oMax=*/1, FadeOutType);
     m_currentFadeFactor = 1 - progress;
-    // Also false for NaN: a duration of 0 gives 0 / 0 until some time has elapsed.
-    bool isFading = m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;
+    // With easeOutExpo, the opacity is still slightly above 0 at the end of the duration.
+    bool isFading = m_fadeElapsed < FadeoutDuration && m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;
     if (isFading) return;
     IsApply = false;  // Draw() is no longer called.
     ReleaseCapturedImage();

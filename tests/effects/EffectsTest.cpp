@@ -353,6 +353,19 @@ TEST_F(EffectsTest, ACapturedImageFadesOutWithinItsDuration) {
     EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply) << "must disable itself at the end";
 }
 
+TEST_F(CountedEffectsTest, EachKindOfFadeEndsAfterItsDuration) {
+    using enum FadeOutEaseType;
+    for (auto type : {Linear, easeInCubic, easeOutCubic, easeInExpo, easeOutExpo}) {
+        auto& fade = Enable<FrameFadeout>(EffectType::FrameFadeout);  // lasts 5 s by default
+        fade.FadeOutType = type;
+        RunFrames(2);
+        RunFrames(4, /*secondsPerFrame=*/1);
+        EXPECT_TRUE(fade.IsApply) << NamesOf(type)[static_cast<size_t>(type)];
+        RunFrames(1, /*secondsPerFrame=*/1);
+        EXPECT_FALSE(fade.IsApply) << NamesOf(type)[static_cast<size_t>(type)];
+    }
+}
+
 TEST(FrameFadeoutTest, EasesItsProgress) {
     // Progress of a fade-out that lasts 2 s: maps the time (iMin to iMax) to the progress (oMin to oMax).
     auto progress = [](float seconds, FadeOutEaseType type) {
