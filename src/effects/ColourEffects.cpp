@@ -45,13 +45,15 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 // of the second. BlendFX (0 to 1) is the strength of this change. SwitchCameraToCamera2 (0 to 1) then fades
 // to the second image alone.
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    if (Camera2) {
-        // The second camera draws into this texture between two calls. It keeps the texture, so that two of
-        // these effects can use different cameras.
-        if (!Camera2->target) Camera2->target = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
-        material->SetTexture("_MainTex2", Camera2->target);
-    }
+    if (Camera2) material->SetTexture("_MainTex2", Camera2->target);
     CameraFilter::Draw(source, destination);
+}
+// Gives the second camera a texture to draw into. It keeps the texture, so that two of these effects can use
+// different cameras. This can't wait for Draw(): if the second camera covers the screen, the first one isn't
+// drawn.
+void CameraBlend::Update() {
+    if (IsApply && Camera2 && !Camera2->target)
+        Camera2->target = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
 }
 void CameraBlend::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -65,6 +65,7 @@ public:
     void ToParam(const Parameters& parameters) override {
         ReadParameters(parameters, Camera2, SwitchCameraToCamera2, BlendFX);
     }
+    void Update() override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:

@@ -436,18 +436,33 @@ TEST_F(EffectsTest, BlendsInASecondCamera) {
     auto second = AddBackgroundCamera("second");
     second->background = {0, 1, 0, 1};
     Enable<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, /*SwitchCameraToCamera2=*/1.f});
-    // The first frame initialises the effect, the second gives the second camera a texture to draw into, and
-    // later frames show this texture.
-    RunFrames(4);
+    RunFrames(2);
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
     // Another of these effects can add the image of a third camera.
     auto third = AddBackgroundCamera("third");
     third->background = {0, 0, 1, 1};
     Enable<CameraBlend>(EffectType::Blend2Camera_ColorDodge)
         .ToParam({third, /*SwitchCameraToCamera2=*/0.5f, /*BlendFX=*/0.f});
-    RunFrames(4);
+    RunFrames(2);
     EXPECT_NEAR(At(10, 10)[1], 128, 1);
     EXPECT_NEAR(At(10, 10)[2], 128, 1);
+}
+
+TEST_F(EffectsTest, ASecondCameraThatDrawsLastDoesNotCoverTheImage) {
+    auto second = AddBackgroundCamera("second");
+    second->background = {0, 1, 0, 1};
+    second->depth = 1;
+    // At() reads what the last camera drew into. In the game, this is the camera of the windows.
+    auto last = AddBackgroundCamera("last");
+    last->clear = Camera::Clear::Depth;
+    last->depth = 2;
+    Enable<CameraBlend>(EffectType::Blend2Camera_Color)
+        .ToParam({second, /*SwitchCameraToCamera2=*/0.5f, /*BlendFX=*/0.f});
+    RunFrames(1);
+    EXPECT_THAT(At(10, 10), ElementsAre(255, 0, 0)) << "must not show the second camera alone";
+    RunFrames(1);
+    EXPECT_NEAR(At(10, 10)[0], 128, 1);
+    EXPECT_NEAR(At(10, 10)[1], 128, 1);
 }
 
 TEST_F(EffectsTest, DetectsEdgesByDepth) {
