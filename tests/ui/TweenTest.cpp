@@ -105,6 +105,14 @@ TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
     EXPECT_FALSE(tween->IsEnabled());
 }
 
+TEST_F(TweenTest, BeginOnlyUsesTweensOfGroup0) {
+    auto ofGroup1 = box->Add<TweenScale>();
+    ofGroup1->tweenGroup = 1;
+    auto added = TweenScale::Begin(box, /*duration=*/1, /*to=*/Vec3(5));
+    EXPECT_NE(added, ofGroup1);
+    EXPECT_EQ(TweenScale::Begin(box, /*duration=*/1, /*to=*/Vec3(7), ofGroup1), added);
+}
+
 TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     std::string calls;
     SafeAction<> third = Bind([&] { calls += "3"; });

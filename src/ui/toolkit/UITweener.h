@@ -38,7 +38,7 @@ public:
     Platform::Curve animationCurve;  // applied to the result of the easing; no effect without keys
     bool ignoreTimeScale = true;     // runs at normal speed even if the game is slowed down or paused
     float delay = 0, duration = 1;   // the duration doesn't include the delay
-    int tweenGroup = 0;              // Begin() searches the object only for tweens of group 0
+    int tweenGroup = 0;              // Begin() only uses tweens of group 0
 
     // Continues from the current TweenFactor().
     void Play(bool forward = true);
@@ -61,11 +61,13 @@ public:
     void SetOnFinished(const SafeAction<>& callback);  // replaces all others
     void RemoveOnFinished(const SafeAction<>& callback);
 
-    // Starts the given tween, or else the object's first tween of this class in group 0, or else a new one.
-    // It runs once, from its start value and without an animation curve. A stopped tween stays stopped.
+    // Starts the given tween if it is in group 0, or else the object's first tween of this class in group 0,
+    // or else a new one. It runs once, from its start value and without an animation curve. A stopped tween
+    // stays stopped.
     template <class T>
     static Platform::Weak<T> Begin(const Platform::Weak<Platform::SceneObject>& object, float duration,
                                    Platform::Weak<T> tween = {}) {
+        if (tween && tween->tweenGroup != 0) tween = {};
         for (auto& other : object->GetAll<T>())
             if (!tween && other->tweenGroup == 0) tween = other;
         if (!tween) tween = object->Add<T>();
