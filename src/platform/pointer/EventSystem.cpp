@@ -51,7 +51,7 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     return object;
 }
 
-constexpr float dragThreshold = 10, doubleTapDistance = 20;  // pixels
+constexpr float doubleTapDistance = 20;  // pixels
 // The second tap of a double tap is ignored if it would hit another object than the first: the player can't
 // have meant an object that has only just appeared. Players who tap quickly through a comic or dialogue may
 // go on tapping after its last page has closed, so the time for a double tap is longer after a quick tap.
@@ -137,7 +137,8 @@ bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
 // handlers may call AllowTapOnNewPage(), which forgets the tap.
 void RememberTap(Finger& finger) {
     auto& state = *finger.state;
-    bool isTap = !state.dragging && glm::distance(state.position, state.pressPosition) <= dragThreshold;
+    bool isTap =
+        !state.dragging && glm::distance(state.position, state.pressPosition) <= EventSystem::dragThreshold;
     double now = Clock::UnscaledTime();
     if (isTap && (state.pressHandler || !state.pressHit))
         finger.lastTap = {
@@ -168,7 +169,7 @@ void Press(Finger& finger) {
 void Drag(Finger& finger) {
     auto state = finger.state;
     if (!state->dragging) {
-        if (glm::distance(state->position, state->pressPosition) <= dragThreshold) return;
+        if (glm::distance(state->position, state->pressPosition) <= EventSystem::dragThreshold) return;
         state->dragging = true;
         state->dragHandler = finger.dragCandidate;
         Send<BeginDragHandler>(state->dragHandler, [&](auto& h) { h.OnBeginDrag(state); });
@@ -197,7 +198,7 @@ void SendMovements(Finger& finger) {
 // finger: that is still a click.
 bool HasSlidOff(const PointerState& state) {
     bool isOutside = !state.hit || !state.hit->IsPartOf(state.pressHandler.Get());
-    return isOutside && glm::distance(state.position, state.pressPosition) > dragThreshold;
+    return isOutside && glm::distance(state.position, state.pressPosition) > EventSystem::dragThreshold;
 }
 
 void Release(Finger& finger) {

@@ -71,6 +71,8 @@ struct TextInputHandler {
 // press a button that has just appeared under their finger.
 class EventSystem final : public Component {
 public:
+    static constexpr float dragThreshold = 10;  // pixels that a finger can move without starting a drag
+
     static Weak<EventSystem> Current();
 
     struct Hit {
