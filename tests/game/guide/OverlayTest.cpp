@@ -9,6 +9,7 @@
 #include "game/guide/GuidFrame.h"
 #include "game/guide/GuidTools.h"
 #include "platform/canvas/Text.h"
+#include "platform/pointer/Gestures.h"
 #include "support/Shaders.h"
 #include "support/Stage.h"
 #include "ui/toolkit/Helpers.h"
@@ -124,6 +125,15 @@ TEST_F(Overlay, SlidingOutOfTheHoleCancelsTheTap) {
     stage.Press(inButton);
     stage.Move(inButton + Vec2(40, 0));  // still in the hole
     stage.Release();
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(Overlay, TapsInTheHoleCountWhileAnotherFingerRestsOnTheScene) {
+    SceneObject::Create("gestures")->Add<GestureRecogniser>();
+    stage.Press(besideButton, /*finger=*/1);
+    ShowMask({ButtonCorners()});
+    stage.WaitSeconds(0.5f);
+    TapButton();
     EXPECT_EQ(presses, 1);
 }
 
