@@ -98,11 +98,13 @@ TEST(Content, ReportsMissingAndInvalidContent) {
     // Guides of the tutorial: the client has classes for their steps and preconditions.
     Pack::GetSharedInput().clientDescription = *Platform::ParseSourceJson(
         "client.json", R"({ "guideSteps": [ "LoadTalk" ], "guideConditions": [ "FrameOpen" ] })");
-    tables.Add(ConfGuidNew{.id = 1, .preFuncId = {11, 12}, .funcIds = {13, 14}});
+    tables.Add(ConfGuidNew{.id = 1, .preFuncId = {11, 12}, .funcIds = {11, 13, 14}});
     tables.Add(ConfGuidNewFunction{.id = 11, .funcName = "FrameOpen"});
     tables.Add(ConfGuidNewFunction{.id = 12, .funcName = "LoadTalk"});
     tables.Add(ConfGuidNewFunction{.id = 13, .funcName = "LoadTalk"});
     tables.Add(ConfGuidNewFunction{.id = 14, .funcName = "LoadTlak"});
+    tables.Add(ConfGuidNewFunction{.id = 15, .funcName = "FrameOpen"});  // not used by any guide yet
+    expect("GuidNewFunction.csv, row 2, funcName: the client has no step called \"FrameOpen\"");
     expect("GuidNewFunction.csv, row 3, funcName: the client has no precondition called \"LoadTalk\"");
     expect("GuidNewFunction.csv, row 5, funcName: the client has no step called \"LoadTlak\"");
 

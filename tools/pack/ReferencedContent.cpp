@@ -242,21 +242,30 @@ public:
         }
     }
 
-    // The steps and preconditions of the tutorial's guides are classes of the client.
+    // The steps and preconditions of the tutorial's guides are classes of the client. Both are rows of
+    // GuidNewFunction; the tables that refer to a row decide which it is.
     void CheckGuideSteps() {
-        std::set<int64_t> conditions;
-        Rows guides(m_tables, "GuidNew", "preFuncId");
-        while (guides.Next())
-            for (auto id : guides.Get<std::vector<int64_t>>(0)) conditions.insert(id);
-        Rows steps(m_tables, "GuidNewFunction", "id, funcName");
-        while (steps.Next()) {
-            bool isCondition = conditions.contains(steps.Get<int64_t>(0));
-            auto& known =
-                GetSharedInput().clientDescription[isCondition ? "guideConditions" : "guideSteps"].items;
-            auto name = steps.Get<std::string>(1);
-            if (std::none_of(known.begin(), known.end(), [&](auto& item) { return item.text == name; }))
-                steps.ReportError(1, "the client has no ", isCondition ? "precondition" : "step",
-                                  " called \"", name, "\"");
+        std::set<int64_t> steps, conditions;
+        auto collect = [this](std::set<int64_t>& ids, const char* table, const char* column) {
+            Rows rows(m_tables, table, column);
+            while (rows.Next())
+                for (auto id : rows.Get<std::vector<int64_t>>(0)) ids.insert(id);
+        };
+        collect(conditions, "GuidNew", "preFuncId");
+        collect(steps, "GuidNew", "initFuncIds");
+        collect(steps, "GuidNew", "funcIds");
+        collect(steps, "GuidNewFunction", "nextFuncID");
+        Rows functions(m_tables, "GuidNewFunction", "id, funcName");
+        while (functions.Next()) {
+            auto id = functions.Get<int64_t>(0);
+            auto name = functions.Get<std::string>(1);
+            auto check = [&](const char* knownNames, const char* kind) {
+                auto& known = GetSharedInput().clientDescription[knownNames].items;
+                if (std::none_of(known.begin(), known.end(), [&](auto& item) { return item.text == name; }))
+                    functions.ReportError(1, "the client has no ", kind, " called \"", name, "\"");
+            };
+            if (steps.contains(id)) check("guideSteps", "step");
+            if (conditions.contains(id)) check("guideConditions", "precondition");
         }
     }
 
