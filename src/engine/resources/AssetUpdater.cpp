@@ -29,7 +29,8 @@ constexpr auto bundleMapTimeout = std::chrono::seconds(10), bundleTimeout = std:
 
 // The packaged map of the client version that made the downloads. Other versions don't use them.
 constexpr const char* packagedMapDigestFile = "bundlemap.base.txt";
-// The server's map of the last update. The file doesn't exist while an update is incomplete.
+// The server's map of the last update. The file doesn't exist while an update is incomplete. Its downloads
+// are then not in the local map yet, but FilesToKeep() keeps them.
 constexpr const char* installedServerMapDigestFile = "bundlemap.source.txt";
 // The last server map with which the game couldn't start. It isn't installed again.
 constexpr const char* rejectedMapDigestFile = "bundlemap.refused.txt";
@@ -47,6 +48,8 @@ void ReportError(const std::string& message) {
     DebugUtil::LogError("resource server: ", message);
     ResourceEvent::AssetsServerError(message);
 }
+
+bool IsSameFile(const BundleMapItem& a, const BundleMapItem& b) { return a.MD5 == b.MD5 && a.Size == b.Size; }
 
 // Whether the map can be read and all its files exist, as downloads or packaged.
 bool HasAllFiles(const std::optional<std::string>& bundleMap) {
@@ -100,11 +103,11 @@ std::set<std::string> AssetUpdater::FilesToKeep() {
         parser.Read(*bundleMap, ignoreErrors);
         kept.insert(SysConf::BUNDLEMAP_FILE);
         for (auto& item : parser.bundlemap.Files) kept.insert(item.FinalName);
-    } else {
-        // Without a map, the client uses no downloads. But its next update can use them again.
+    }
+    // The next update can use the downloads of an interrupted or rejected one.
+    if (!kept.contains(SysConf::BUNDLEMAP_FILE) || !folder.Has(installedServerMapDigestFile))
         for (auto& file : folder.Files())
             if (file.ends_with(".bundle")) kept.insert(file);
-    }
     return kept;
 }
 
@@ -155,27 +158,26 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
             DebugUtil::LogWarning(" local file ", local.Name, " ,no bundleinfo at remote server");
     m_updateInfo = {};
     m_waitingDownloads.clear();
-    bool hasReusedFiles = false;
+    bool hasChanges = false;
     for (auto& item : serverFiles) {
         auto* local = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
-        if (local && local->MD5 == item.MD5 && local->Size == item.Size) continue;  // unchanged
+        if (local && IsSameFile(*local, item)) continue;
+        hasChanges = true;
         if (item.Size < 0 || Folders::Cache().PathOf(item.FinalName).empty()) {
             DebugUtil::LogError("the server's bundle map has an invalid file name or size: \"",
                                 item.FinalName, "\", ", item.Size, " bytes");
             ++m_updateInfo.ErrorAssetCount;
-        } else if (ReuseEarlierDownload(item)) {
-            hasReusedFiles = true;
-        } else {
+        } else if (!HasEarlierDownload(item)) {
             m_waitingDownloads.push_back(item);
             m_updateInfo.AddUpdateBundleItem(item);
         }
     }
-    // If reused files complete the update, finish it here: CheckUpdateEnd() only runs after new downloads.
-    // If no file has changed, the local map stays as it is.
-    if (hasReusedFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0) {
-        AdoptServerMap();
-        m_updateInfo.IsInstalled = true;
-    }
+    // If earlier downloads complete the update, finish it here: CheckUpdateEnd() only runs after new
+    // downloads. Also finish an interrupted update if the server has returned to the files in use. Otherwise,
+    // the local map stays as it is if no file has changed.
+    bool isInterrupted = m_usesDownloads && !Folders::Cache().Has(installedServerMapDigestFile);
+    if ((hasChanges || isInterrupted) && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0)
+        m_updateInfo.IsInstalled = AdoptServerMap() && hasChanges;
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
 }
 
@@ -224,29 +226,23 @@ void AssetUpdater::OnDownloaded(const Download& download) {
     UpdateProgressCallback(m_updateInfo);
 }
 
+// The local map stays as it is until the update is complete. A mixture of old and new bundles could lack
+// texts or scenes that some of them need.
 bool AssetUpdater::SaveFile(const BundleMapItem& item, const std::string& bytes) {
-    return Folders::Cache().Write(DownloadedFileName(item), bytes) && AddToLocalMap(item);
+    auto& folder = Folders::Cache();
+    folder.Delete(installedServerMapDigestFile);
+    return SaveClientVersion() && folder.Write(DownloadedFileName(item), bytes);
 }
-bool AssetUpdater::ReuseEarlierDownload(const BundleMapItem& item) {
+bool AssetUpdater::HasEarlierDownload(const BundleMapItem& item) {
     auto bytes = Folders::Cache().Read(DownloadedFileName(item));
-    return bytes && Md5Hex(*bytes) == item.MD5 && AddToLocalMap(item);
+    return bytes && Md5Hex(*bytes) == item.MD5;
 }
-// Adds a downloaded file. Saves the map each time, so that an interrupted update can continue.
-bool AssetUpdater::AddToLocalMap(BundleMapItem item) {
-    // Until the update is complete, the local map is a mixture of the former map and the server's.
-    Folders::Cache().Delete(installedServerMapDigestFile);
-    item.FinalName = DownloadedFileName(item);  // replaces the file name on the server
-    m_localBundlemapParser.bundlemap.ReplaceBundleInfoMapItem(item, m_serverBundlemapParser.bundlemap);
-    return ForceSaveBundlemap();
-}
-
-// Also records the version of the client to which the map belongs.
-bool AssetUpdater::ForceSaveBundlemap() const {
+// Records the version of the client to which the downloads belong.
+bool AssetUpdater::SaveClientVersion() {
     auto& folder = Folders::Cache();
     auto versionDigest = PackagedMapDigest();
-    return (folder.Read(packagedMapDigestFile) == versionDigest ||
-            folder.Write(packagedMapDigestFile, versionDigest)) &&
-           folder.Write(SysConf::BUNDLEMAP_FILE, m_localBundlemapParser.bundlemap.ToString());
+    return folder.Read(packagedMapDigestFile) == versionDigest ||
+           folder.Write(packagedMapDigestFile, versionDigest);
 }
 
 void AssetUpdater::CheckUpdateEnd() {
@@ -257,20 +253,24 @@ void AssetUpdater::CheckUpdateEnd() {
     if (m_updateInfo.ErrorAssetCount > 0)
         return ReportError(
             Join("network error while updating assets, error file count ", m_updateInfo.ErrorAssetCount));
-    AdoptServerMap();
+    if (!AdoptServerMap()) return ReportError("the bundle map can't be saved");
     finish();
 }
 
-// Call it when the local map has all files of the server's map. Removes bundles that the server no longer
-// has, and takes over its descriptions of all others.
-void AssetUpdater::AdoptServerMap() {
-    auto& localMap = m_localBundlemapParser.bundlemap;
-    std::erase_if(localMap.Files, [this](auto& item) {
-        return !m_serverBundlemapParser.GetBundleItemFromOriginalName(item.Name);
-    });
-    localMap.Bundles = m_serverBundlemapParser.bundlemap.Bundles;
-    Folders::Cache().Write(installedServerMapDigestFile, m_serverMapDigest);
-    ForceSaveBundlemap();
+// Call it when all files of the server's map exist. The next start then uses them.
+bool AssetUpdater::AdoptServerMap() {
+    auto newMap = m_serverBundlemapParser.bundlemap;
+    for (auto& item : newMap.Files) {
+        auto* local = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
+        // Replaces the name that the file has on the server.
+        item.FinalName = local && IsSameFile(*local, item) ? local->FinalName : DownloadedFileName(item);
+    }
+    auto& folder = Folders::Cache();
+    folder.Delete(installedServerMapDigestFile);
+    if (!SaveClientVersion() || !folder.Write(SysConf::BUNDLEMAP_FILE, newMap.ToString())) return false;
+    folder.Write(installedServerMapDigestFile, m_serverMapDigest);
+    m_localBundlemapParser.bundlemap = std::move(newMap);
+    return true;
 }
 
 }  // namespace EngineCore

@@ -27,8 +27,8 @@ struct AssetUpdateInfo {
 
 // Updates the bundles (files with assets) from the resource server. A bundle map lists all bundles.
 //   1. CheckUpdate() gets the server's map, and OnServerMap() compares it with the local one.
-//   2. BeginUpdateAssets() downloads changed files to the persistent folder, and adds them to the local map.
-//   3. AdoptServerMap() removes bundles from the local map that the server no longer has.
+//   2. BeginUpdateAssets() downloads changed files to the persistent folder.
+//   3. When all have arrived, AdoptServerMap() replaces the local map.
 // The next start uses the local map. If there is none, it uses the packaged map, which came with the client.
 class AssetUpdater final : public Platform::Object {
 public:
@@ -56,15 +56,14 @@ private:
     void OnServerMap(const Platform::Transfer& response);
     void BeginUpdateAssets(const SafeAction<>& finish, const SafeAction<const AssetUpdateInfo&>& progress);
     void OnDownloaded(const Download& download);
-    bool SaveFile(const BundleMapItem& item, const std::string& bytes);
-    bool ReuseEarlierDownload(const BundleMapItem& item);  // false if there is none
-    bool AddToLocalMap(BundleMapItem item);                // false if the map can't be saved
-    bool ForceSaveBundlemap() const;                       // saves the local map
-    void CheckUpdateEnd();                                 // called when all downloads have ended
-    void AdoptServerMap();
+    static bool SaveFile(const BundleMapItem& item, const std::string& bytes);
+    static bool HasEarlierDownload(const BundleMapItem& item);
+    static bool SaveClientVersion();
+    void CheckUpdateEnd();  // called when all downloads have ended
+    bool AdoptServerMap();  // false if the map can't be saved
 
     bool m_usesDownloads;                    // whether the client uses downloaded files
-    BundlemapParser m_localBundlemapParser;  // the local map; includes finished downloads
+    BundlemapParser m_localBundlemapParser;  // the local map
     BundlemapParser m_serverBundlemapParser;
     std::string m_serverMapDigest;                      // to recognise a rejected map
     std::shared_ptr<Platform::Transfer> m_mapTransfer;  // null unless the server's map is being downloaded

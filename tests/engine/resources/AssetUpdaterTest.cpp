@@ -46,6 +46,12 @@ struct AssetUpdaterTest : testing::Test {
         return Md5Hex(serverFiles[serverFile]) + ".bundle";
     }
 
+    static int64_t CountDownloads() {
+        auto files = Folders::Cache().Files();
+        return std::count_if(files.begin(), files.end(),
+                             [](auto& name) { return name.ends_with(".bundle"); });
+    }
+
     void CheckForUpdate() {
         ResourceEvent::CheckUpdate();
         client.Frame();
@@ -131,10 +137,7 @@ TEST_F(AssetUpdaterTest, UpdatesAgainWhileDownloadedFilesAreInUse) {
         RestartClient();
         EXPECT_EQ(ReadText("desk.txt"), text);
     }
-    auto files = Folders::Cache().Files();
-    EXPECT_EQ(std::count_if(files.begin(), files.end(), [](auto& name) { return name.ends_with(".bundle"); }),
-              1)
-        << "the second version must be deleted";
+    EXPECT_EQ(CountDownloads(), 1) << "the second version must be deleted";
 }
 
 TEST_F(AssetUpdaterTest, DeletesDownloadsIfThereIsNoResourceServer) {
@@ -158,7 +161,7 @@ TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
     CheckForUpdate();
     DownloadOnlyFourFiles();
     RestartClient();
-    EXPECT_EQ(ReadText("a.txt"), "a");
+    EXPECT_FALSE(client.module->Knows("a.txt")) << "new bundles may need others that are still missing";
     EXPECT_EQ(ReadText("desk.txt"), packagedText) << "only a complete update may remove bundles";
     CheckForUpdate();
     Download();
@@ -182,9 +185,8 @@ TEST_F(AssetUpdaterTest, SkipsFilesThatDontMatchTheMap) {
     EXPECT_THAT(errors, ElementsAre("network error while updating assets, error file count 3"));
     RestartClient();
     EXPECT_EQ(ReadText("desk.txt"), packagedText);
-    EXPECT_EQ(ReadText("tea.txt"), "new text");
     CheckForUpdate();
-    EXPECT_THAT(downloadCounts, ElementsAre(4, 3));
+    EXPECT_THAT(downloadCounts, ElementsAre(4, 3)) << "the intact file of the bundle \"tea\" must be kept";
 }
 
 TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
@@ -297,26 +299,50 @@ TEST_F(AssetUpdaterTest, QuitsIfThePackagedFilesCantStartTheGame) {
     EXPECT_EQ(FrameLoop::exitCode, 1);
 }
 
-TEST_F(AssetUpdaterTest, RejectsNoMapAfterAnIncompleteUpdate) {
+// Bundles depend on each other: a window of the new version can need a text of the new tables.
+TEST_F(AssetUpdaterTest, NeverMixesTwoVersions) {
     client.Add("desk", {"desk.txt"});
     client.Start();
-    Offer("desk", "new text");
-    auto formerMap = serverFiles[SysConf::BUNDLEMAP_FILE_SERVER];
+    auto offerAll = [&](const std::string& version) {
+        for (auto* name : {"desk", "a", "b", "c", "d", "e"}) Offer(name, version);
+    };
+    offerAll("second version");
     CheckForUpdate();
     Download();
-    for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);  // makes a new map
+    offerAll("third version");
+    CheckForUpdate();
+    DownloadOnlyFourFiles();
+    for (int start = 1; start <= 2; ++start) {
+        RestartClient();
+        for (auto* text : {"desk.txt", "a.txt", "e.txt"}) EXPECT_EQ(ReadText(text), "second version");
+    }
+    CheckForUpdate();
+    Download();
+    EXPECT_THAT(downloadCounts, ElementsAre(6, 6, 2));
+    RestartClient();
+    for (auto* text : {"desk.txt", "a.txt", "e.txt"}) EXPECT_EQ(ReadText(text), "third version");
+}
+
+TEST_F(AssetUpdaterTest, DeletesAnInterruptedUpdateThatTheServerHasWithdrawn) {
+    client.Add("desk", {"desk.txt"});
+    client.Start();
+    Offer("desk", "second version");
+    auto mapInUse = serverMap;
+    CheckForUpdate();
+    Download();
+    RestartClient();
+    for (auto* name : {"a", "b", "c", "d", "e"}) Offer(name, name);
     CheckForUpdate();
     DownloadOnlyFourFiles();
     RestartClient();
-    // The client now uses files of both maps. It can't start with this mixture, but each map may be intact.
-    ExpectErrorLine("no bundle holds f.txt");
-    client.module->RestartOrQuit("no bundle holds f.txt");
-    RestartClient();  // with the packaged files
-    // The client must accept the former map again. Its file still exists, so there is nothing to download.
-    serverFiles[SysConf::BUNDLEMAP_FILE_SERVER] = formerMap;
+    serverMap = mapInUse;
+    PublishMap();
     CheckForUpdate();
+    EXPECT_THAT(downloadCounts, ElementsAre(1, 5, 0));
+    EXPECT_FALSE(client.module->UpdateInfo().IsInstalled) << "no restart is needed";
     RestartClient();
-    EXPECT_EQ(ReadText("desk.txt"), "new text");
+    EXPECT_EQ(ReadText("desk.txt"), "second version");
+    EXPECT_EQ(CountDownloads(), 1);
 }
 
 TEST_F(AssetUpdaterTest, RejectsNoMapIfADownloadIsDamaged) {
