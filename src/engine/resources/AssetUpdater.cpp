@@ -1,6 +1,7 @@
 #include "engine/resources/AssetUpdater.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/kernel/EngineDelegateCore.h"
 #include "engine/resources/WWWUtil.h"
@@ -23,6 +24,9 @@ namespace {
 constexpr size_t maxBundleMapBytes = 4 << 20;
 constexpr size_t maxParallelDownloads = 4;
 constexpr auto bundleMapTimeout = std::chrono::seconds(10), bundleTimeout = std::chrono::seconds(3600);
+
+// Updates leave this space on the disk, in bytes. Without it, the game server couldn't save any progress.
+constexpr int64_t spaceForProgress = 50'000'000;
 
 // Each of the next three files contains the digest of a bundle map. Don't rename them: clients that are
 // already installed have these files.
@@ -47,6 +51,12 @@ constexpr auto ignoreErrors = [](const std::string&) {};
 void ReportError(const std::string& message) {
     DebugUtil::LogError("resource server: ", message);
     ResourceEvent::AssetsServerError(message);
+}
+
+bool HasSpaceFor(int64_t bytes) {
+    std::error_code error;
+    auto space = std::filesystem::space(Folders::Cache().Path(), error);
+    return error || space.available >= static_cast<uintmax_t>(bytes + spaceForProgress);
 }
 
 bool IsSameFile(const BundleMapItem& a, const BundleMapItem& b) { return a.MD5 == b.MD5 && a.Size == b.Size; }
@@ -172,6 +182,8 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
             m_updateInfo.AddUpdateBundleItem(item);
         }
     }
+    if (!m_waitingDownloads.empty() && !HasSpaceFor(m_updateInfo.TotalAssetSize))
+        return ReportError("the disk is too full for the update");
     // If earlier downloads complete the update, finish it here: CheckUpdateEnd() only runs after new
     // downloads. Also finish an interrupted update if the server has returned to the files in use. Otherwise,
     // the local map stays as it is if no file has changed.

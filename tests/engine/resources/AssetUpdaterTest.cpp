@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <limits>
+
 #include "platform/Asset.h"
 #include "platform/FrameLoop.h"
 #include "support/ErrorLines.h"
@@ -201,6 +203,23 @@ TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
     PublishMap();
     CheckForUpdate();
     EXPECT_THAT(downloadCounts, ElementsAre(1)) << "only the file of the bundle \"tea\"";
+}
+
+// The game server needs the space to save the player's progress.
+TEST_F(AssetUpdaterTest, DoesNotFillTheDisk) {
+    client.Add("desk", {"desk.txt"});
+    client.Start();
+    constexpr int32_t largestSize = std::numeric_limits<int32_t>::max();
+    auto freeBytes = std::filesystem::space(Folders::Cache().Path()).available;
+    for (uintmax_t i = 0; i <= freeBytes / largestSize; ++i) {
+        auto name = "film" + std::to_string(i);
+        serverMap.Files.push_back({name, name, largestSize, Md5Hex(name)});
+    }
+    PublishMap();
+    ExpectErrorLine("the disk is too full for the update");
+    CheckForUpdate();
+    EXPECT_THAT(errors, ElementsAre("the disk is too full for the update"));
+    EXPECT_THAT(downloadCounts, ElementsAre());
 }
 
 TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
