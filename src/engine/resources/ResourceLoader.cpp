@@ -48,10 +48,11 @@ void ResourceLoader::BeginLoad() {
     // Checks and opens the file after it has been read, on a worker thread.
     auto open = [result = m_openResult, name = resource.Name,
                  md5 = item ? item->MD5 : ""](std::string& bytes) {
-        if (!md5.empty() && Md5Hex(bytes) != md5)
-            result->error = "it doesn't match the bundle map";
-        else
+        result->matchesMap = md5.empty() || Md5Hex(bytes) == md5;
+        if (result->matchesMap)
             result->bundle = Bundle::Open(name, std::move(bytes), result->error);
+        else
+            result->error = "it doesn't match the bundle map";
     };
     m_transfer = Transfer::File(WWWUtil::GetPathNew(mRealName), open);
 }
@@ -66,8 +67,11 @@ bool ResourceLoader::IsProgressing() {
 void ResourceLoader::HandleBrokenFile() const {
     auto& error = m_transfer->Error().empty() ? m_openResult->error : m_transfer->Error();
     DebugUtil::LogErrorFormat("bundle {0} can't be used: {1}", {WWWUtil::GetPathNew(mRealName), error});
-    // With a resource server, the file can be a download. Delete it: the next update downloads it again.
-    if (EngineDelegateCore::DynamicResource()) Folders::Cache().Delete(mRealName);
+    // With a resource server, the file can be a damaged download. Delete it: the next update downloads it
+    // again. If it is as the server offers it, that wouldn't help. RejectDownloads() then rejects the
+    // server's map.
+    if (EngineDelegateCore::DynamicResource() && !m_openResult->matchesMap)
+        Folders::Cache().Delete(mRealName);
 }
 
 }  // namespace EngineCore

@@ -29,6 +29,7 @@ private:
     struct OpenResult {
         std::shared_ptr<Platform::Bundle> bundle;  // null if the file can't be used
         std::string error;
+        bool matchesMap = false;  // whether the file has the content that the bundle map describes
     };
     void BeginLoad();
     bool IsProgressing();  // false if the read has stalled

@@ -318,6 +318,28 @@ TEST_F(AssetUpdaterTest, QuitsIfThePackagedFilesCantStartTheGame) {
     EXPECT_EQ(FrameLoop::exitCode, 1);
 }
 
+TEST_F(AssetUpdaterTest, NeverInstallsAnUnreadableBundleAgain) {
+    client.Add("desk", {"desk.txt"});
+    client.Start();
+    Offer("desk", "new text");
+    serverFiles["desk.2"] = "no archive";  // The server's map describes this file correctly.
+    serverMap.Files[0].Size = static_cast<int32_t>(serverFiles["desk.2"].size());
+    serverMap.Files[0].MD5 = Md5Hex(serverFiles["desk.2"]);
+    PublishMap();
+    CheckForUpdate();
+    Download();
+    RestartClient();
+    ExpectErrorLine(DownloadedName("desk.2"));
+    EXPECT_EQ(ReadText("desk.txt"), "missing");
+    ExpectErrorLine("desk.txt is missing");
+    client.module->RestartOrQuit("desk.txt is missing");
+    RestartClient();
+    EXPECT_EQ(ReadText("desk.txt"), packagedText);
+    ExpectErrorLine("the game couldn't start with the server's bundle map");
+    CheckForUpdate();
+    EXPECT_THAT(downloadCounts, ElementsAre(1, 0));
+}
+
 // Bundles depend on each other: a window of the new version can need a text of the new tables.
 TEST_F(AssetUpdaterTest, NeverMixesTwoVersions) {
     client.Add("desk", {"desk.txt"});
