@@ -14,6 +14,7 @@
 #include "platform/system/Files.h"
 #include "support/ScriptedServer.h"
 #include "support/ShellWord.h"
+#include "support/Zip.h"
 
 namespace {
 
@@ -152,6 +153,22 @@ TEST(Program, DoesNotRepeatABrokenDownload) {
         }
     // The second restart ends the second "run 60".
     auto run = DownloadAndRun(map, brokenBundle, "run 60\nwait UI_login_1");
+    EXPECT_EQ(run.exitCode, 0) << run.output;
+}
+
+// The dialog that offers updates is missing in the downloaded bundle. The program must restart again, with
+// its packaged files. Otherwise, the player could never get an update that repairs the dialog.
+TEST(Program, DoesNotKeepADownloadThatPreventsUpdates) {
+    const auto bundleWithoutDialog = Zip({{"contents.json", "{}"}});
+    auto map = ReadPackagedMap();
+    for (auto& file : map.Files)
+        if (file.Name == "UI_popup_0.bundle") {
+            file.Size = static_cast<int32_t>(bundleWithoutDialog.size());
+            file.MD5 = Platform::Md5Hex(bundleWithoutDialog);
+        }
+    // The second restart ends the second "run 60".
+    auto run =
+        DownloadAndRun(map, bundleWithoutDialog, "run 60\nwait UI_login_1\nopen UI_popup_0\nwait UI_popup_0");
     EXPECT_EQ(run.exitCode, 0) << run.output;
 }
 

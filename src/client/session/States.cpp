@@ -99,8 +99,20 @@ void PreGameState::OnPreloadAssetsCallback(const std::string& bundle, std::share
     if (--m_remainPreloadCount == 0) LoadNext();
 }
 
+// Updates need these windows. If an update has broken one of them, no later update could repair it. So the
+// client then restarts without the downloads.
+static void CheckWindowsForUpdates() {
+    auto check = [](const std::string& window, const Ref<Object>& asset) {
+        if (!asset) return FailForMissingBundle(window);
+        ResourceEvent::ReleaseAssetEvent(window, asset);
+    };
+    for (auto* window : {UIDefine::UI_Loading, UIDefine::UI_POPUP})
+        ResourceEvent::GetAssetEvent(window, Bind(check), LoadPriority{});
+}
+
 void PreGameState::FetchNewAssets() {
     if (!EngineDelegateCore::DynamicResource()) return LoadNext();  // There is no server for new assets.
+    CheckWindowsForUpdates();
     GameUpdateModule::Instance().CheckGameUpdate(Bind<&PreGameState::LoadNext>(this));
 }
 
