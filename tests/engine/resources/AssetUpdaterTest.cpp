@@ -191,6 +191,16 @@ TEST_F(AssetUpdaterTest, SkipsFilesThatDontMatchTheMap) {
     EXPECT_THAT(downloadCounts, ElementsAre(4, 3)) << "the intact file of the bundle \"tea\" must be kept";
 }
 
+TEST_F(AssetUpdaterTest, EncodesFileNamesInAddresses) {
+    client.Add("desk", {"desk.txt"});
+    client.Start();
+    Offer("room #1 é", "new text");
+    serverFiles["room%20%231%20%C3%A9.2"] = serverFiles["room #1 é.2"];  // the name in the request
+    CheckForUpdate();
+    Download();
+    EXPECT_EQ(finishedUpdates, 1);
+}
+
 TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
     client.Add("desk", {"desk.txt"});
     client.Start();
