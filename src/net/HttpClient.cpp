@@ -120,7 +120,8 @@ void RawSend(const std::shared_ptr<const Request>& request, const std::shared_pt
         reply = Platform::Http::Post(request->serverIp + "/" + request->path, request->headers,
                                      request->MessageBody->SerializeAsString(), request->timeout);
         failure = reply.failure;
-        if (failure.empty() && reply.status >= 400) failure = "status " + std::to_string(reply.status);
+        // Also a redirect, which isn't followed: it usually leads to the login page of a public network.
+        if (failure.empty() && reply.status >= 300) failure = "status " + std::to_string(reply.status);
     } catch (const std::exception& error) {
         failure = error.what();
     }

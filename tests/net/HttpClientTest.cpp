@@ -179,6 +179,8 @@ TEST(HttpClient, ReportsTheResultOfEachRequest) {
         {"no id, but an error code", ScriptedServer::MakeResponse("errorCode: 5\r\n", "oh"), "ws", ""},
         {"the log-in page of a hotel's network", ScriptedServer::MakeResponse("", "Which room are you in?"),
          "wsf", "f", "not from the game server"},
+        {"a redirect to that page", ScriptedServer::MakeResponse("Location: /login\r\n", "", 302), "wf", "f",
+         "status 302"},
         {"an error code and text", ScriptedServer::MakeResponse("msgId: 1402\r\nerrorCode: 5\r\n", "oh"),
          "ws", ""},
         {"an id that is not a number", Reply("14o2"), "wsf", "f", "msgId is not a number"},
