@@ -198,6 +198,17 @@ TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
     EXPECT_NE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), unknown);
 }
 
+TEST_F(Session, KeepsTheStoredIdentityIfTheServerCreatesNoAccount) {
+    Interceptor interceptor(stage.server.Address());
+    interceptor.SetResponse<CSRegGuestRequest>(SCRegGuestResponse());
+    ConnectTo(interceptor);
+    PlayerPrefTool::SetUsername("the old identity", ENUM_LOGIN_TYPE::E_GUEST);
+    stage.ReachLogin();
+    LoginUtil::RequestRegisterGuest();
+    stage.WaitFor(dialog);
+    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "the old identity");
+}
+
 // The identity is encrypted with a key from another file, of which the player may have a backup.
 TEST_F(Session, AsksBeforeItReplacesAnUnreadableIdentity) {
     PlayerPrefTool::SetUsername("the old identity", ENUM_LOGIN_TYPE::E_GUEST);

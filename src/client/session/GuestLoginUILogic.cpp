@@ -206,6 +206,9 @@ private:
     void OnRegistered(ReplyPtr<SCRegGuestResponse> reply) {
         if (!IsIn(Step::ACCOUNT)) return;
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
+        // A newer server can refuse with a status code that this client doesn't know. Don't replace the
+        // stored identity then: the player may still need it.
+        if (reply->guest_identify().empty()) return FailLogin("login.closed");
         // Empty if the identity can't be stored. The function has ended the login then, and told the player.
         auto identity = LoginUtil::RecordGuestIdentity(reply->guest_identify());
         if (identity) LoginUtil::RequestCheckToken(*identity);  // leads to OnIdentityChecked()
