@@ -104,6 +104,7 @@ void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListRespo
     std::set<int64_t> listedIds;
     bool areAllDone = true;
     for (auto& entry : reply->chapters()) {
+        if (!ConfChapter::Get(entry.chapterid())) continue;  // Only a newer version of the game has it.
         listedIds.insert(entry.chapterid());
         auto status = static_cast<ChapterStatus>(entry.status());
         auto chapter = m_playerChapterSet.GetChapterInfoByID(entry.chapterid());

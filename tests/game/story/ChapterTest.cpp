@@ -96,6 +96,8 @@ TEST_F(Chapters, TheListFromTheServerDeterminesTheCurrentChapter) {
                  {{unlocked, unlocked}, 2, {101, 102}},
                  {{done, done, done}, 3, {103}},
                  {{done, done, done, done, done}, 5, {105}},
+                 // Only a newer version of the game has a sixth chapter.
+                 {{done, done, done, done, done, unlocked}, 5, {105}},
                  // If no listed chapter is unlocked, all count as done. The server lists no locked ones.
                  {{done, locked, locked, locked, locked}, 5, {105}}};
     for (auto& c : cases) {
