@@ -207,8 +207,12 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     auto task = m_playerTaskSet.GetTaskById(taskUUID);
     if (!task && taskUUID != 0) DebugUtil::LogError("commit task :", taskUUID, " not found");
     TaskEvents::OnReceiveTask(task);  // null if the task is unknown
-    // The main screen hid the task when the player claimed the reward. After an error, it must show it again.
-    if (MsgStatusCodeUtil::OnError(reply->result())) return RefreshMainScreen();
+    if (MsgStatusCodeUtil::OnError(reply->result())) {
+        // The main screen hid the task when the player claimed the reward, and must show it again.
+        RefreshMainScreen();
+        // The server may have an older state of the task, for example from a restored backup.
+        return RetrievePlayerTaskList();
+    }
 
     // Opens the level-up window if the player has reached a new level. Nothing has to continue after it.
     PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());

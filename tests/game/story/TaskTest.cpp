@@ -296,7 +296,8 @@ TEST_F(TaskList, RemovesARewardedTaskOnlyIfTheServerAccepts) {
     reply.set_result(2);  // any error code; this one has the following text
     ExpectErrorLine("not enough coins");
     Receive(reply);
-    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "refresh 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("claimed 1", "refresh 1", "CSTaskIdListRequest"))
+        << "must ask for the server's state of the task, or the player could never go on with it";
     EXPECT_THAT(CurrentTasks(), ElementsAre(1));
 
     reply.set_result(0);
