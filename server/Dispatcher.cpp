@@ -168,7 +168,8 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         bool hidesFailure = reply && HidesFailure(*reply);
         bool isReported = reply && !hidesFailure && SetStatusCode(*reply, CANNOT_WRITE);
         // Replies without a status code only contain data: mostly still right if only the commit failed.
-        bool isStillUseful = hasHandlerFinished && !hidesFailure;
+        // Requests without a reply only change something.
+        bool isStillUseful = reply && hasHandlerFinished && !hidesFailure;
         if (!isReported && !isStillUseful) {
             reply.reset();
             response.id = 0;

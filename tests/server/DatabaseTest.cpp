@@ -222,7 +222,8 @@ TEST(ServerFile, SurvivesAFullDisk) {
     EXPECT_EQ(name(), confirmed);
     EXPECT_EQ(player.Send(CSPingRequest()), MessageDefine::SCPingResponse);
 
-    // These replies have no status code. The client gets an HTTP error instead, and tries again.
+    // These have no status code in their replies, or no reply. The client gets an HTTP error instead, and tries
+    // again.
     CSDropReq open;
     open.set_propid(World::parcel);
     open.set_count(1);
@@ -230,8 +231,10 @@ TEST(ServerFile, SurvivesAFullDisk) {
     CSPlayerCheckInReq dailyReward;
     CSPlayerRenewIconReq picture;
     picture.set_newicon("image_player_size1_1.png");
+    CSPlayerGuildUpdateRequest tutorialProgress;
+    tutorialProgress.set_guild("1");
     for (const google::protobuf::Message* claim : std::initializer_list<const google::protobuf::Message*>{
-             &open, &comicReward, &dailyReward, &picture}) {
+             &open, &comicReward, &dailyReward, &picture, &tutorialProgress}) {
         auto path = "/" + EngineCore::MessageTargetDefine::GetServerUrl(*claim);
         auto reply = Platform::Http::Post(server.Address() + path, {{"accessToken", player.token}},
                                           claim->SerializeAsString());
