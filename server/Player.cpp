@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "Database.h"
 #include "Mails.h"
 #include "Officers.h"
 #include "Settings.h"
@@ -39,7 +40,7 @@ void AddPropsForTutorial(PlayerState& state) {
 
 Player::Player(int64_t id, const std::string& stored) : id(id) {
     if (!state.ParseFromString(stored))
-        throw std::runtime_error("the saved state of player " + std::to_string(id) + " is damaged");
+        throw Database::Failure("the saved state of player " + std::to_string(id) + " is damaged");
     RecoverEnergy();
     for (auto& officer : *state.mutable_officers()) SetAttributes(officer);  // The tables may have changed.
     m_initialState = Serialize();

@@ -274,5 +274,8 @@ TEST(ServerFile, RejectsPlayersWhoseStateIsDamaged) {
     damaged.Open();
     damaged.ExecuteScript("UPDATE player SET state = x'ff' WHERE id = (SELECT max(id) FROM player)");
     server.Start();
-    EXPECT_EQ(player.Send(CSPlayerInfoRequest()), MessageDefine::ExceptionResponse);
+    CSIdentifyCheckRequest logIn;
+    logIn.set_identify(player.identity);
+    // The client's message for this code says that a file may be damaged.
+    EXPECT_EQ(player.Send<SCIdentifyCheckRepsonse>(logIn).status().code(), CANNOT_WRITE);
 }
