@@ -5,6 +5,7 @@
 #include "client/services/BaseViewComponet.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
 #include "config/tables/PropTables.h"
 #include "config/tables/StoryTables.h"
 #include "events/AudioEvents.h"
@@ -275,6 +276,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
 
     void OnRes(const std::shared_ptr<const SCChatFinishResponse>& reply) {
         // A status means an error. Then the window stays open, and the next tap sends the request again.
+        MsgStatusCodeUtil::OnError(*reply);  // tells the player why
         if (reply->has_status() || !m_talkdata) return;
         auto& rewards = m_talkdata->chatData->rewards;
         if (!rewards.empty())

@@ -13,6 +13,7 @@
 #include "game/story/TalkUIHelper.h"
 #include "main/MainScreenNavigator.h"
 #include "platform/canvas/Canvas.h"
+#include "protocol/StatusCodes.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Receive.h"
@@ -208,9 +209,13 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
 
     Next();
     SCChatFinishResponse rejection;
-    rejection.mutable_status()->set_code(1);  // The client only checks that there is a status, not its code.
+    rejection.mutable_status()->set_code(MsgStatusCodeUtil::CANNOT_WRITE);
+    ExpectErrorLine("nothing can be written");
     Receive(rejection);
+    stage.WaitFor("UI_popup_0");  // tells the player why
     stage.WaitSeconds(0.5f);
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.WaitUntilGone("UI_popup_0");
     EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));
     Next();
     EXPECT_THAT(requests, ElementsAre("CSChatFinishRequest", "CSChatFinishRequest"));
