@@ -172,6 +172,8 @@ TEST_F(Storage, SecretsAreReadableAgainOnceTheirKeyIsRestored) {
     auto encrypted = *folder.Read("secrets");
     folder.Write("secrets", "");
     EXPECT_TRUE(Secrets::AreUnreadable()) << "an empty file is treated as damaged";
+    folder.Delete("secrets");
+    EXPECT_TRUE(Secrets::AreUnreadable()) << "only their key is left";
     folder.Write("secrets", encrypted);
     folder.Delete("secrets.key");
     EXPECT_FALSE(Secrets::Get("badge"));

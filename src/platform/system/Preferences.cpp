@@ -213,7 +213,11 @@ bool Secrets::Replace(const std::string& key, const std::optional<std::string>& 
     auto expectedValue = expected ? json(*expected) : json();
     return secrets.Set(key, value, &expectedValue);
 }
-bool Secrets::AreUnreadable() { return secrets.IsUnreadable(); }
+bool Secrets::AreUnreadable() {
+    // The key is stored just before the first secrets. If it is alone, they have been lost.
+    bool isOnlyKeyLeft = !SecretsFolder().Has(secretsFile) && SecretsFolder().Has(keyFile);
+    return isOnlyKeyLeft || secrets.IsUnreadable();
+}
 bool Secrets::Remove(const std::string& key) { return secrets.Set(key, nullptr); }
 
 void Secrets::MoveFromSettings() {

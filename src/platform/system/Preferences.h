@@ -25,7 +25,7 @@ bool Set(const std::string& key, const std::string& value);
 // Stores the value if the current one is still `former`. Returns false if another client has changed it.
 bool Replace(const std::string& key, const std::optional<std::string>& former, const std::string& value);
 bool Remove(const std::string& key);
-bool AreUnreadable();  // secrets exist, but their key is missing or their file is damaged
+bool AreUnreadable();  // secrets were stored, but now their file or their key is missing or damaged
 // Earlier versions stored them with the settings. Call at the start; it can be repeated if it fails.
 void MoveFromSettings();
 }  // namespace Secrets
