@@ -129,7 +129,7 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     auto curve = stage.Find(officersWindow, "Panel_Curve");
     // The screen point at this distance to the right of the centre.
     auto at = [&](float x) { return stage.CentreOf(*curve) + Vec2(x * Canvas::ScaleFactor(), 0); };
-    constexpr float cardDistance = 180;  // between the cards of two officers
+    constexpr float cardDistance = 145;  // between the first two cards
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "1/");
     EXPECT_FALSE(addToTeam->IsInteractable()) << "must be disabled: the first officer is already in the team";
     for (int card : {0, 1}) {  // The card of the first officer is the last one, which is drawn on top.
