@@ -86,7 +86,7 @@ public:
         AddMaterial("city_things.mat", "city_white.png");
         AddMaterial("city_leaves.mat", "city_leaves.png");
         AddNightLights();
-        AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff90");
+        AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff");
         // The client shows buildings with this material during their unlock animation.
         PackJson({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
         if (!ArrangeOnLightmaps())
@@ -285,9 +285,9 @@ private:
         return lantern;
     }
 
-    // The aura is a light around a building that the player can unlock, on its walls and on the ground.
+    // The aura is a light on a building that the player can unlock, and on the ground around it.
     // corner: half the size of a rectangular building. radius: that of a tower. The other one is 0.
-    static Shape MakeAura(const Vec2& corner, float radius) {
+    static Shape MakeAura(const Vec2& corner, float radius, float height, const Shape& roof) {
         constexpr float ground = 0.015f;
         auto around = [&](float distance) {  // a circle, or a rectangle with round corners
             Outline outline;
@@ -299,12 +299,18 @@ private:
         };
         Shape aura;
         auto walls = around(0.0005f), rim = around(0.6f);
-        aura.AddSides(walls, ground, 0.7f, /*topScale=*/radius > 0 ? 0.9f : 1, /*repeats=*/1);
+        aura.AddSides(walls, ground, height, /*topScale=*/radius > 0 ? 0.72f : 1, /*repeats=*/1);
         for (size_t i = 0; i < walls.size(); ++i) {
             size_t next = (i + 1) % walls.size();
             auto at = [&](const Vec2& point) { return Vec3(point.x, ground, point.y); };
             // Flips the texture vertically, so that the aura fades away from the building.
             aura.Add(at(rim[i]), at(rim[next]), at(walls[next]), at(walls[i]), /*uv=*/{0, 1, 1, -1});
+        }
+        for (auto face : roof.faces) {
+            auto normal = face.Normal();
+            for (auto& corner : face.corners) corner += normal * 0.0002f;
+            face.uv.fill({0.5f, 0.4f});  // the same light on the whole roof
+            aura.faces.push_back(face);
         }
         return aura;
     }
@@ -387,11 +393,14 @@ private:
         float totalHeight = height + roofHeight + middleHeight;
         // The unlock animation needs the height.
         auto modelData = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
-        Shape aura =
-            MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
+        Shape aura = MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f,
+                              kind == "tower" ? width / 2 : 0, height, roof);
         aura.position = body.position;
         m_withoutLightmap.insert(NextMeshName());
-        auto auraObject = MeshObject("wall", "city_aura.mat", aura);  // The client finds it by this name.
+        // The client finds the aura by its name. It pulses, unlike the lit windows and lamps.
+        auto auraObject = MeshObject("wall", "city_aura.mat", aura,
+                                     R"(, "TweenColor": { "style": "PingPong", "from": "#ffffff", )"
+                                     R"("to": "#ffffff80", "duration": 1.2, "easeType": "easeInOutSine" })");
         // BigWorldGroupData animates the unlocking: within totalTime seconds, the building gets its colours
         // from the roof down. Despite its name, m_endPos is the height at which this starts; 1 is the roof.
         // Then particles appear at m_FuncPos.
