@@ -48,6 +48,8 @@ Player::Player(int64_t id, const std::string& stored) : id(id) {
     // future if the clock was set back. Corrected after m_initialState, so that the change is saved.
     state.set_energysince(std::min(state.energysince(), Now()));
     state.set_lastactivity(std::min(state.lastactivity(), Now()));
+    // Some meals make searches free for minutes. This allows at most a day, in case the clock was set back.
+    state.set_freesearchesuntil(std::min(state.freesearchesuntil(), Now() + dayMillis));
 }
 
 // Writes maps in the order of their keys, so that equal states have equal bytes.

@@ -55,6 +55,19 @@ TEST_F(ServerSkills, MakesSearchesFreeForALimitedTime) {
     EXPECT_EQ(Search().vitconsume(), 8);
 }
 
+TEST_F(ServerSkills, EndsFreeSearchesWithinADayIfTheClockIsSetBack) {
+    Give(World::coffee, 1);
+    CSSkillEmitRequest use;
+    use.set_propid(World::coffee);
+    use.set_count(1);
+    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), granted);
+    constexpr int day = 24 * 3600;
+    m_player.PassTime(-365 * day);
+    EXPECT_EQ(Search().vitconsume(), 0);
+    m_player.PassTime(day + 1);
+    EXPECT_EQ(Search().vitconsume(), 8);
+}
+
 TEST_F(ServerSkills, UsesOnlyOnePropToFillTheEnergy) {
     Search();
     Give(World::picnic, 3);
