@@ -3,8 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/FrameLoop.h"
+#include "platform/Scene.h"
 #include "platform/SceneObject.h"
+#include "platform/Window.h"
 #include "platform/canvas/Canvas.h"
+#include "platform/render/Camera.h"
 
 namespace Platform {
 
@@ -12,8 +16,25 @@ REGISTER_COMPONENT(Text)
 
 // A Text is a label. A TextLayout breaks its text into lines and gives each letter a pen position: its left
 // end on the baseline, relative to the upper left corner of the whole text, in canvas units. QuadOf() turns
-// that into a quad in screen pixels, since glyphs are drawn for the screen's resolution. In all functions,
-// `scale` is the number of pixels per canvas unit.
+// that into a quad in glyph pixels, since glyphs are drawn for the screen's resolution. In all functions,
+// `scale` is the number of these pixels per canvas unit.
+
+// How many glyph pixels a pixel of the game's screen has. More than one if the window shows this screen
+// enlarged, for example in full screen: the text would be blurred otherwise. It is a multiple of one half, so
+// that the fonts don't draw their glyphs again for each size while the player resizes the window.
+static float glyphDetail = 1;
+
+static void UpdateGlyphDetail() {
+    float enlargement = Window::IsOpen() ? Window::GameArea().width / Camera::screenSize.x : 1;
+    constexpr float tolerance = 0.1f;
+    float detail = std::max(1.0f, std::ceil((enlargement - tolerance) * 2) / 2);
+    if (std::exchange(glyphDetail, detail) == detail) return;
+    for (auto& scaler : Scenes::FindAll<CanvasScaler>())  // hidden labels, too: they may be shown later
+        for (auto& label : scaler->Owner()->GetAllBelow<Text>()) label->MarkVerticesDirty();
+}
+static const FrameStep updateGlyphDetail(FramePhase::Tweens, UpdateGlyphDetail);  // calls it in each frame
+
+static float GlyphScale() { return Canvas::ScaleFactor() * glyphDetail; }
 
 // Part of the free space that goes to the left of the text: 0, 0.5 or 1. Text::Alignment lists its nine
 // values row by row.
@@ -132,9 +153,9 @@ Vec2 Text::TopLeftOf(const TextLayout& layout, const Rectangle& rect) const {
     return {rect.x, rect.Top() - freeHeight * VerticalShare(m_alignment)};
 }
 
-// The quad of a letter, in screen pixels. `topLeft` is the corner from TopLeftOf(), in canvas units.
+// The quad of a letter, in glyph pixels. `topLeft` is the corner from TopLeftOf(), in canvas units.
 Text::Quad Text::QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) const {
-    float scale = Canvas::ScaleFactor();
+    float scale = GlyphScale();
     Vec2 pen = (topLeft + letter.pen) * scale;
     // Narrow letters are placed at quarters of a pixel: at whole pixels, the gaps between them look uneven.
     constexpr char32_t firstWideLetter = 0x2e80;  // Chinese and other wide letters start here
@@ -164,7 +185,7 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& topLeft, Font& font) c
 void Text::Fill(MeshBuilder& mesh) {
     auto& layout = GetTextLayout();
     auto rect = GetRect()->Rect();
-    float scale = Canvas::ScaleFactor();
+    float scale = GlyphScale();
     Vec2 topLeft = TopLeftOf(layout, rect);
     std::vector<Quad> quads;
     for (auto& letter : layout.letters) {
@@ -232,7 +253,7 @@ size_t Text::ByteAt(const Vec2& point) {
 
 std::vector<Rectangle> Text::LineBounds() {
     auto& layout = GetTextLayout();
-    float scale = Canvas::ScaleFactor();
+    float scale = GlyphScale();
     Vec2 topLeft = TopLeftOf(layout, GetRect()->Rect());
     std::vector<Rectangle> lines;
     for (size_t line = 0; line < layout.lineStarts.size(); ++line) {
@@ -273,6 +294,7 @@ std::vector<Vertex> Text::CornersOfUtf16Units() {
             area.width = 0;
         }
     }
+    for (auto& corner : corners) corner.position /= glyphDetail;
     return corners;
 }
 

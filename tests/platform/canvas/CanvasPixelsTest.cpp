@@ -1,3 +1,4 @@
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -153,6 +154,20 @@ TEST_F(CanvasPixelsTest, MasksClipToTheirShape) {
                                      {-200, 0, green}}) {
         EXPECT_EQ(At(picture, centreX + c.x / 2, centreY + c.y / 2), c.colour) << c.x << ", " << c.y;
     }
+}
+
+TEST_F(CanvasPixelsTest, TextIsSharpInAnEnlargedWindow) {
+    CreateScene(halfSize);
+    scene->AddWidget<Text>("label", {0, 0, 300, 40})->SetText("侦探 detective");
+    // The window shows the screen twice as large. A texture of the window's size stands for it.
+    Vec2 windowSize = halfSize * 2.0f;
+    int width = static_cast<int>(windowSize.x), height = static_cast<int>(windowSize.y);
+    SDL_SetWindowSize(Window::SdlWindow(), width, height);
+    scene->camera->target = Make<RenderTexture>(width, height, /*withDepth=*/true);
+    auto enlarged = Render("enlarged");
+    Camera::screenSize = windowSize;
+    scene->root->Get<CanvasScaler>()->Apply();
+    EXPECT_EQ(enlarged.bytes, Render("large").bytes) << "the text must look the same on a larger screen";
 }
 
 TEST_F(CanvasPixelsTest, ShadowsAreDrawnBehindTheirImage) {
