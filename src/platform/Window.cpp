@@ -223,7 +223,14 @@ static void PreallocateShaderCache() {
     if (index >= 0) close(index);
 }
 
+// If the connection to the display breaks, for example when the desktop's session ends, libX11 calls exit()
+// in the middle of a frame. The destructors of global objects would crash then: end the process without them.
+static void SkipDestructors() {
+    if (window) _exit(EXIT_FAILURE);
+}
+
 bool Window::Open(const std::string& title, int width, int height) {
+    [[maybe_unused]] static const int isRegistered = std::atexit(SkipDestructors);  // only once
     PreallocateShaderCache();
     // The input method shows the word that is being composed: the game's text fields can't.
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");

@@ -59,6 +59,19 @@ TEST(Window, OpensWithoutADisplayOnlyOnRequest) {
     Window::Close();
 }
 
+TEST(Window, EndsWithoutACrashIfTheDisplayIsLost) {
+    EXPECT_EXIT(
+        {
+            static struct GlobalObject {
+                ~GlobalObject() { abort(); }
+            } object;
+            Window::Open("test", 200, 100);
+            exit(1);  // libX11 calls this in the middle of a frame
+        },
+        testing::ExitedWithCode(1), "")
+        << "destructors of global objects must not run";
+}
+
 TEST(Window, PreallocatesTheShaderCache) {
     auto folder = std::filesystem::path(testing::TempDir()) / ("shaders-" + std::to_string(getpid()));
     setenv("MESA_SHADER_CACHE_DIR", folder.c_str(), /*overwrite=*/1);
