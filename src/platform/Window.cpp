@@ -134,6 +134,8 @@ void HandleEvent(const SDL_Event& event) {
             break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SleepWhileMinimised();
+            // If another window gets the focus while a button is pressed, it also gets the button's release.
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) PointerInput::Cancel();
             // Removes the hover state when the pointer leaves the window.
             if (event.window.event == SDL_WINDOWEVENT_LEAVE) PointerInput::Leave(mouseFinger);
             break;

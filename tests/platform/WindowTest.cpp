@@ -10,6 +10,7 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/SceneObject.h"
+#include "platform/pointer/Gestures.h"
 #include "platform/pointer/PointerEvent.h"
 #include "platform/render/Camera.h"
 #include "platform/render/Device.h"
@@ -99,6 +100,26 @@ TEST(Window, PausesWhileMinimised) {
     SDL_PushEvent(&minimised);  // only the event: the window isn't minimised, so the pause ends at once
     FrameLoop::RunFrame();
     EXPECT_EQ(recorder->log, "pause resume frame ");
+    Window::Close();
+}
+
+TEST(Window, LosingTheFocusEndsADrag) {
+    ASSERT_TRUE(Window::Open("test", 200, 100));
+    auto gestures = SceneObject::Create("object")->Add<GestureRecogniser>();
+    int swipes = 0;
+    gestures->onSwipe = Bind([&](const Gesture&) { ++swipes; });
+    PointerInput::Down(0, {50, 50});
+    PointerInput::Move(0, {80, 50});
+    FrameLoop::RunFrame();
+    EXPECT_EQ(swipes, 1);
+    SDL_Event focusLost{};
+    focusLost.type = SDL_WINDOWEVENT;
+    focusLost.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+    SDL_PushEvent(&focusLost);
+    FrameLoop::RunFrame();
+    PointerInput::Move(0, {110, 50});  // another window got the release
+    FrameLoop::RunFrame();
+    EXPECT_EQ(swipes, 1);
     Window::Close();
 }
 

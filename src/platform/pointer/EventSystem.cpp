@@ -310,7 +310,7 @@ Weak<EventSystem> EventSystem::Current() { return Scenes::FindFirst<EventSystem>
 
 void EventSystem::OnPause(bool paused) {
     // The finger may have been released during the pause, without an event.
-    if (!paused) inputs.push_back({.kind = Input::Kind::Cancel});
+    if (!paused) PointerInput::Cancel();
 }
 
 void EventSystem::Select(SceneObject* object) {
@@ -354,6 +354,7 @@ void PointerInput::Up(int finger, const Vec2& point) {
     inputs.push_back({.kind = Input::Kind::Up, .finger = finger, .position = point});
 }
 void PointerInput::Leave(int finger) { inputs.push_back({.kind = Input::Kind::Leave, .finger = finger}); }
+void PointerInput::Cancel() { inputs.push_back({.kind = Input::Kind::Cancel}); }
 void PointerInput::Wheel(const Vec2& point, const Vec2& notches) {
     inputs.push_back({.kind = Input::Kind::Wheel, .position = point, .notches = notches});
 }

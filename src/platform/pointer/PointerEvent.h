@@ -109,6 +109,7 @@ void Down(int finger, const Vec2& point);
 void Move(int finger, const Vec2& point);
 void Up(int finger, const Vec2& point);
 void Leave(int finger);  // the mouse left the game's desktop window; ignored while its button is pressed
+void Cancel();           // ends all presses, without clicks
 void Wheel(const Vec2& point, const Vec2& notches);
 void Key(int key, int modifiers);
 void Type(const std::string& text);
