@@ -188,8 +188,10 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
     // downloads. Also finish an interrupted update if the server has returned to the files in use. Otherwise,
     // the local map stays as it is if no file has changed.
     bool isInterrupted = m_usesDownloads && !Folders::Cache().Has(installedServerMapDigestFile);
-    if ((hasChanges || isInterrupted) && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0)
-        m_updateInfo.IsInstalled = AdoptServerMap() && hasChanges;
+    if ((hasChanges || isInterrupted) && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0) {
+        if (!AdoptServerMap()) return;
+        m_updateInfo.IsInstalled = hasChanges;
+    }
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
 }
 
@@ -265,8 +267,7 @@ void AssetUpdater::CheckUpdateEnd() {
     if (m_updateInfo.ErrorAssetCount > 0)
         return ReportError(
             Join("network error while updating assets, error file count ", m_updateInfo.ErrorAssetCount));
-    if (!AdoptServerMap()) return ReportError("the bundle map can't be saved");
-    finish();
+    if (AdoptServerMap()) finish();
 }
 
 // Call it when all files of the server's map exist. The next start then uses them.
@@ -279,7 +280,10 @@ bool AssetUpdater::AdoptServerMap() {
     }
     auto& folder = Folders::Cache();
     folder.Delete(installedServerMapDigestFile);
-    if (!SaveClientVersion() || !folder.Write(SysConf::BUNDLEMAP_FILE, newMap.ToString())) return false;
+    if (!SaveClientVersion() || !folder.Write(SysConf::BUNDLEMAP_FILE, newMap.ToString())) {
+        ReportError("the bundle map can't be saved");
+        return false;
+    }
     folder.Write(installedServerMapDigestFile, m_serverMapDigest);
     m_localBundlemapParser.bundlemap = std::move(newMap);
     return true;

@@ -60,7 +60,7 @@ private:
     static bool HasEarlierDownload(const BundleMapItem& item);
     static bool SaveClientVersion();
     void CheckUpdateEnd();  // called when all downloads have ended
-    bool AdoptServerMap();  // false if the map can't be saved
+    bool AdoptServerMap();  // false, after reporting it, if the map can't be saved
 
     bool m_usesDownloads;                    // whether the client uses downloaded files
     BundlemapParser m_localBundlemapParser;  // the local map

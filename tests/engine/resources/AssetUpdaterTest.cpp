@@ -232,6 +232,21 @@ TEST_F(AssetUpdaterTest, DoesNotFillTheDisk) {
     EXPECT_THAT(downloadCounts, ElementsAre());
 }
 
+TEST_F(AssetUpdaterTest, ReportsThatItCantSaveTheMap) {
+    client.Add("desk", {"desk.txt"});
+    client.Start();
+    Offer("desk", "new text");
+    std::filesystem::create_directory(Folders::Cache().PathOf(SysConf::BUNDLEMAP_FILE));
+    for (auto* text : {"Is a directory", "can't be saved"})
+        for (int attempt = 1; attempt <= 2; ++attempt) ExpectErrorLine(text);
+    CheckForUpdate();
+    Download();
+    CheckForUpdate();  // The new file exists already.
+    EXPECT_THAT(errors, ElementsAre("the bundle map can't be saved", "the bundle map can't be saved"));
+    EXPECT_THAT(downloadCounts, ElementsAre(1));
+    EXPECT_EQ(finishedUpdates, 0);
+}
+
 TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
     client.Add("desk", {"desk.txt"});
     client.Start();
