@@ -272,21 +272,26 @@ void AssetUpdater::CheckUpdateEnd() {
 
 // Call it when all files of the server's map exist. The next start then uses them.
 bool AssetUpdater::AdoptServerMap() {
-    auto newMap = m_serverBundlemapParser.bundlemap;
-    for (auto& item : newMap.Files) {
+    auto& serverMap = m_serverBundlemapParser.bundlemap;
+    BundleInfoMap newMap;
+    for (auto item : serverMap.Files) {
         auto* local = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
         // Replaces the name that the file has on the server.
         item.FinalName = local && IsSameFile(*local, item) ? local->FinalName : DownloadedFileName(item);
+        newMap.ReplaceBundleInfoMapItem(item, serverMap);
     }
     auto& folder = Folders::Cache();
     folder.Delete(installedServerMapDigestFile);
-    if (!SaveClientVersion() || !folder.Write(SysConf::BUNDLEMAP_FILE, newMap.ToString())) {
+    if (!ForceSaveBundlemap(newMap)) {
         ReportError("the bundle map can't be saved");
         return false;
     }
     folder.Write(installedServerMapDigestFile, m_serverMapDigest);
     m_localBundlemapParser.bundlemap = std::move(newMap);
     return true;
+}
+bool AssetUpdater::ForceSaveBundlemap(const BundleInfoMap& map) {
+    return SaveClientVersion() && Folders::Cache().Write(SysConf::BUNDLEMAP_FILE, map.ToString());
 }
 
 }  // namespace EngineCore

@@ -61,6 +61,7 @@ private:
     static bool SaveClientVersion();
     void CheckUpdateEnd();  // called when all downloads have ended
     bool AdoptServerMap();  // false, after reporting it, if the map can't be saved
+    static bool ForceSaveBundlemap(const BundleInfoMap& map);  // for the next start
 
     bool m_usesDownloads;                    // whether the client uses downloaded files
     BundlemapParser m_localBundlemapParser;  // the local map
