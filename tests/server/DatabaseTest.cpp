@@ -222,8 +222,8 @@ TEST(ServerFile, SurvivesAFullDisk) {
     EXPECT_EQ(name(), confirmed);
     EXPECT_EQ(player.Send(CSPingRequest()), MessageDefine::SCPingResponse);
 
-    // These have no status code in their replies, or no reply. The client gets an HTTP error instead, and tries
-    // again.
+    // Their replies have no status code, and the last one has no reply at all. The client gets an HTTP error
+    // instead, and tries again.
     CSDropReq open;
     open.set_propid(World::parcel);
     open.set_count(1);
