@@ -287,8 +287,8 @@ private:
 
     // The aura is a light on a building that the player can unlock, and on the ground around it.
     // corner: half the size of a rectangular building. radius: that of a tower. The other one is 0.
-    static Shape MakeAura(const Vec2& corner, float radius, float height, const Shape& roof) {
-        constexpr float ground = 0.015f;
+    static Shape MakeAura(const Vec2& corner, float radius, float height, const Shape& body,
+                          const Shape& roof) {
         auto around = [&](float distance) {  // a circle, or a rectangle with round corners
             Outline outline;
             for (auto& direction : Circle(1, radius > 0 ? 12 : 32))
@@ -298,17 +298,22 @@ private:
             return outline;
         };
         Shape aura;
-        auto walls = around(0.0005f), rim = around(0.6f);
-        aura.AddSides(walls, ground, height, /*topScale=*/radius > 0 ? 0.72f : 1, /*repeats=*/1);
+        // The light on the ground begins just inside the walls, so that there is no gap. It rises outwards,
+        // so that the ground doesn't cover it.
+        auto walls = around(0), rim = around(0.6f);
+        auto inner = [&](size_t i) { return Vec3(walls[i].x, 0, walls[i].y) * 0.995f; };
+        auto outer = [&](size_t i) { return Vec3(rim[i].x, 0.015f, rim[i].y); };
         for (size_t i = 0; i < walls.size(); ++i) {
             size_t next = (i + 1) % walls.size();
-            auto at = [&](const Vec2& point) { return Vec3(point.x, ground, point.y); };
             // Flips the texture vertically, so that the aura fades away from the building.
-            aura.Add(at(rim[i]), at(rim[next]), at(walls[next]), at(walls[i]), /*uv=*/{0, 1, 1, -1});
+            aura.Add(outer(i), outer(next), inner(next), inner(i), /*uv=*/{0, 1, 1, -1});
+        }
+        // The light lies exactly on the faces of the building. At any distance, it would leave dots at edges.
+        for (auto face : body.faces) {
+            for (size_t i = 0; i < face.uv.size(); ++i) face.uv[i] = {0.5f, face.corners[i].y / height};
+            aura.faces.push_back(face);
         }
         for (auto face : roof.faces) {
-            auto normal = face.Normal();
-            for (auto& corner : face.corners) corner += normal * 0.0002f;
             face.uv.fill({0.5f, 0.4f});  // the same light on the whole roof
             aura.faces.push_back(face);
         }
@@ -394,7 +399,7 @@ private:
         // The unlock animation needs the height.
         auto modelData = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
         Shape aura = MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f,
-                              kind == "tower" ? width / 2 : 0, height, roof);
+                              kind == "tower" ? width / 2 : 0, height, body, roof);
         aura.position = body.position;
         m_withoutLightmap.insert(NextMeshName());
         // The client finds the aura by its name. It pulses, unlike the lit windows and lamps.

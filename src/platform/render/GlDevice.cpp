@@ -32,6 +32,7 @@ uniform vec4 lightmapScaleOffset;
 out vec4 tint;
 out vec2 uv, lightUv;
 out vec3 local, world;
+invariant gl_Position;  // A shader can draw over what another one has drawn: both get the same depth.
 void main() {
     vec4 worldPosition = toWorld * vec4(position, 1.0);
     gl_Position = toClip * worldPosition;
