@@ -124,23 +124,29 @@ int PlayInManualTime() {
     return FrameLoop::exitCode;
 }
 
+// A script's file becomes the standard input. If the client restarts itself, the new process inherits it, and
+// continues with the line after the current command.
+bool OpenScript(const std::string& file) {
+    std::error_code error;
+    if (std::filesystem::equivalent(file, "/dev/stdin", error)) return true;  // after a restart
+    // A folder can be opened like an empty file.
+    return !std::filesystem::is_directory(file, error) && std::freopen(file.c_str(), "r", stdin);
+}
 // With "-" the commands come from standard input, and an invalid one doesn't end the script.
 int RunScriptFile(const std::string& file, GameServer* server) {
-    if (file == "-") {
-        // Without a buffer, the lines after the current command stay unread. If the client restarts itself,
-        // the new process reads them.
-        setvbuf(stdin, nullptr, _IONBF, 0);
-        int result = 0;
-        while (std::cin && !FrameLoop::quitRequested)
-            result |= QuarinGame::RunScript(std::cin, std::cout, server);
-        return result;
+    bool isFile = file != "-";
+    if (isFile && !OpenScript(file)) {
+        std::cerr << "can't read " << file << "\n";
+        return 1;
     }
-    std::ifstream commands(file);
-    // A folder can be opened like an empty file.
-    if (commands && !std::filesystem::is_directory(file))
-        return QuarinGame::RunScript(commands, std::cout, server);
-    std::cerr << "can't read " << file << "\n";
-    return 1;
+    // Without a buffer, the lines after the current command stay unread, also for a new process.
+    setvbuf(stdin, nullptr, _IONBF, 0);
+    int result = 0;
+    do result |= QuarinGame::RunScript(std::cin, std::cout, server);
+    while (!isFile && std::cin && !FrameLoop::quitRequested);
+    // A failed command ends a script file, so don't restart to continue it.
+    if (isFile && result != 0) FrameLoop::restartRequested = false;
+    return result;
 }
 
 // For scripts and previews: prints errors, but not the rest of the log.

@@ -12,6 +12,7 @@
 #include "engine/resources/BundlemapParser.h"
 #include "platform/system/Digest.h"
 #include "platform/system/Files.h"
+#include "platform/system/TemporaryFolder.h"
 #include "support/ScriptedServer.h"
 #include "support/ShellWord.h"
 #include "support/Zip.h"
@@ -114,16 +115,21 @@ EngineCore::BundleInfoMap ReadPackagedMap() {
 }
 
 // Starts the program with a resource server that has this bundle map and one changed file. Accepts the
-// download, after which the program restarts. Then runs the commands.
+// download, and runs the commands. The first one should be "run 60": the program restarts when it has
+// downloaded the file, which ends this command.
 ProgramRun DownloadAndRun(const EngineCore::BundleInfoMap& map, const std::string& changedFile,
-                          const std::string& commands) {
+                          const std::string& commands, bool usesScriptFile = false) {
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         bool isMap = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
         return ScriptedServer::MakeResponse(/*headers=*/"", isMap ? map.ToString() : changedFile);
     });
-    // The restart ends the command "run 60".
-    return ProgramRun(runScript + " --resources " + server.Address(), "quarin",
-                      "wait UI_popup_0\ntap UI_popup_0 Panel_use:one:btn0\nrun 60\n" + commands);
+    auto script = "wait UI_popup_0\ntap UI_popup_0 Panel_use:one:btn0\n" + commands;
+    auto resources = " --resources " + server.Address();
+    if (!usesScriptFile) return ProgramRun(runScript + resources, "quarin", script);
+    Platform::TemporaryFolder folder("script-");
+    auto file = folder.Path() / "update.drive";
+    std::ofstream(file) << script;
+    return ProgramRun("--renderer count --drive " + ShellWord(file) + resources);
 }
 
 // The resource server has the login window in a bundle with a new name. After the download, the program must
@@ -135,10 +141,27 @@ TEST(Program, RestartsWithDownloadedFiles) {
         if (file.Name == oldName) file.Name = newName;
     for (auto& bundle : map.Bundles)
         if (bundle.Name == oldName) bundle.Name = newName;
-    auto run = DownloadAndRun(map, ReadPackagedFile(oldName), "wait UI_login_1\ncache");
-    EXPECT_EQ(run.exitCode, 0);
-    // The command "cache" prints the loaded bundles.
-    EXPECT_NE(run.output.find(newName), std::string::npos) << run.output;
+    for (bool usesScriptFile : {false, true}) {
+        auto run =
+            DownloadAndRun(map, ReadPackagedFile(oldName), "run 60\nwait UI_login_1\ncache", usesScriptFile);
+        EXPECT_EQ(run.exitCode, 0);
+        // The command "cache" prints the loaded bundles.
+        EXPECT_NE(run.output.find(newName), std::string::npos) << run.output;
+    }
+}
+
+// A failed command ends a script file. So the program must not restart to continue it.
+TEST(Program, DoesNotRestartAfterAFailedCommandOfAScriptFile) {
+    auto map = ReadPackagedMap();
+    const std::string changedFile = Zip({{"contents.json", "{}"}});
+    for (auto& file : map.Files)
+        if (file.Name == "UI_login_1.bundle") {
+            file.Size = static_cast<int32_t>(changedFile.size());
+            file.MD5 = Platform::Md5Hex(changedFile);
+        }
+    // The end of the download interrupts "wait".
+    auto run = DownloadAndRun(map, changedFile, "wait UI_unknown 60\nrun 1", /*usesScriptFile=*/true);
+    EXPECT_EQ(run.exitCode, 1) << run.output;
 }
 
 // The downloaded bundle with the tables is broken, so the program restarts again, with its packaged files. It
@@ -152,7 +175,7 @@ TEST(Program, DoesNotRepeatABrokenDownload) {
             file.MD5 = Platform::Md5Hex(brokenBundle);
         }
     // The second restart ends the second "run 60".
-    auto run = DownloadAndRun(map, brokenBundle, "run 60\nwait UI_login_1");
+    auto run = DownloadAndRun(map, brokenBundle, "run 60\nrun 60\nwait UI_login_1");
     EXPECT_EQ(run.exitCode, 0) << run.output;
 }
 
@@ -167,8 +190,8 @@ TEST(Program, DoesNotKeepADownloadThatPreventsUpdates) {
             file.MD5 = Platform::Md5Hex(bundleWithoutDialog);
         }
     // The second restart ends the second "run 60".
-    auto run =
-        DownloadAndRun(map, bundleWithoutDialog, "run 60\nwait UI_login_1\nopen UI_popup_0\nwait UI_popup_0");
+    auto run = DownloadAndRun(map, bundleWithoutDialog,
+                              "run 60\nrun 60\nwait UI_login_1\nopen UI_popup_0\nwait UI_popup_0");
     EXPECT_EQ(run.exitCode, 0) << run.output;
 }
 
