@@ -83,6 +83,33 @@ TEST_F(StoredValues, IdentitiesWithoutServerBelongToTheClientsOwnServer) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "the deleted identity must not come back";
 }
 
+TEST_F(StoredValues, DefaultPortDoesNotChangeTheAccount) {
+    for (auto& [first, second] : {std::pair{"https://a", "https://a:443"},
+                                  {"https://b:443", "https://b"},
+                                  {"http://127.0.0.1:80", "http://127.0.0.1"}}) {
+        GameConst::SetServerIP(first);
+        PlayerPrefTool::SetUsername("guest", E_GUEST);
+        GameConst::SetServerIP(second);
+        EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "guest") << second;
+        // The player changes to a social account.
+        PlayerPrefTool::SetUsername("third", E_THIRD);
+        PlayerPrefTool::SetUsername("", E_GUEST);
+        GameConst::SetServerIP(first);
+        EXPECT_EQ(PlayerPrefTool::GetUsername(E_THIRD), "third") << first;
+        EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST)) << first;
+    }
+    GameConst::SetServerIP("https://a:80");
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "a different port belongs to another server";
+
+    // Older versions created two accounts. The player must still find both.
+    Secrets::Set("E_GUEST_USERNAME:https://c/api-web", "without port");
+    Secrets::Set("E_GUEST_USERNAME:https://c:443/api-web", "with port");
+    GameConst::SetServerIP("https://c");
+    EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "without port");
+    GameConst::SetServerIP("https://c:443");
+    EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "with port");
+}
+
 // GetBuildLockCache() returns false once, when the client must report that a building can be unlocked.
 TEST_F(StoredValues, UnlockableBuildingsAreReportedOnceForEachPlayerAndServer) {
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));

@@ -31,10 +31,36 @@ static std::string NameOf(ENUM_PREF_KEY badge) {
     return "";
 }
 
+// An identity is the secret that the client logs in with. Some names call it "username".
+static std::string IdentityKey(ENUM_LOGIN_TYPE type) {
+    return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
+}
+
 // The keys of values that differ by server end with its id. Older versions stored these values without an id:
 // they belong to the client's own server, which it starts itself.
 static bool IsOwnServer() { return GameConst::ServerStorageId() == GameConst::OWN_SERVER; }
-static std::string WithServerId(const std::string& key) { return key + ":" + GameConst::ServerStorageId(); }
+
+// "https://host/path" and "https://host:443/path" are the same server. Returns the other one of these two.
+static std::string AddOrRemoveDefaultPort(std::string url) {
+    std::string port = url.starts_with("https:") ? ":443" : ":80";
+    size_t hostEnd = url.find('/', url.find("//") + 2);
+    bool hasPort = std::string_view(url).substr(0, hostEnd).ends_with(port);
+    return hasPort ? url.erase(hostEnd - port.size(), port.size()) : url.insert(hostEnd, port);
+}
+static bool HasIdentity(const std::string& serverId) {
+    using enum ENUM_LOGIN_TYPE;
+    return Secrets::Get(IdentityKey(E_GUEST) + ":" + serverId) ||
+           Secrets::Get(IdentityKey(E_THIRD) + ":" + serverId);
+}
+// Returns which of these two spellings the player's account is stored for. Older versions could create an
+// account for each: then each spelling keeps its own.
+static std::string ServerId() {
+    auto& id = GameConst::ServerStorageId();
+    if (IsOwnServer() || HasIdentity(id)) return id;
+    auto otherId = AddOrRemoveDefaultPort(id);
+    return HasIdentity(otherId) ? otherId : id;
+}
+static std::string WithServerId(const std::string& key) { return key + ":" + ServerId(); }
 // Badges and players' values still have their old keys on the client's own server.
 static std::string WithServerIdUnlessOwn(const std::string& key) {
     return IsOwnServer() ? key : WithServerId(key);
@@ -44,10 +70,6 @@ std::string PlayerPrefTool::PlayerKey(const std::string& name) {
     return WithServerIdUnlessOwn(Join(CurrentPlayer::PlayerId(), name));
 }
 
-// An identity is the secret that the client logs in with. Some names call it "username".
-static std::string IdentityKey(ENUM_LOGIN_TYPE type) {
-    return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
-}
 // Gives an identity from an older version its new key.
 static void MigrateOldIdentity(ENUM_LOGIN_TYPE type) {
     if (!IsOwnServer()) return;
