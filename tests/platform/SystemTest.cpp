@@ -27,6 +27,7 @@
 #include "support/ErrorLines.h"
 
 using namespace Platform;
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -96,7 +97,6 @@ TEST_F(Files, SharedFolderIsNotTidiedWhileAnotherClientUsesIt) {
 }
 
 TEST_F(Files, TemporaryFolderOfAKilledProcessIsDeletedByTheNextOne) {
-    namespace fs = std::filesystem;
     auto parent = root / "temporary";
     fs::create_directories(parent);
     setenv("TMPDIR", parent.c_str(), 1);
@@ -208,6 +208,21 @@ TEST_F(Storage, SecretsMoveOutOfTheSettings) {
     ASSERT_TRUE(settings.Write("secrets", "left by an earlier version"));
     Secrets::MoveFromSettings();
     EXPECT_EQ(Secrets::Get("badge"), "old") << "must not be replaced once they have been moved";
+}
+
+// Players can keep their settings in another folder, and link to them.
+TEST_F(Storage, WritesToTheTargetsOfLinks) {
+    auto& settings = Folders::Settings();
+    Folder elsewhere(root / "elsewhere");
+    fs::create_directories(elsewhere.Path());
+    fs::create_symlink(elsewhere.PathOf("link"), settings.PathOf("preferences.json"));
+    fs::create_symlink("file", elsewhere.PathOf("link"));
+    for (auto* value : {"first", "second"}) {  // The file doesn't exist before the first one.
+        ASSERT_TRUE(Preferences::Set("name", value));
+        EXPECT_TRUE(fs::is_symlink(settings.PathOf("preferences.json")));
+        EXPECT_NE(elsewhere.Read("file").value_or("").find(value), std::string::npos);
+    }
+    EXPECT_EQ(Preferences::Text("name"), "second");
 }
 
 TEST_F(Storage, FullDiskLeavesTheOldValue) {

@@ -62,10 +62,21 @@ static bool WriteAll(int file, std::string_view bytes) {
     return ::fsync(file) == 0;
 }
 
+// If the path is a symbolic link, returns the path of its target, which may not exist yet.
+static std::string FollowLinks(fs::path path) {
+    std::error_code error;
+    constexpr int linkLimit = 40;  // as in the kernel; links can form a loop
+    // The target can be relative to the link's folder. An absolute one replaces the whole path.
+    for (int i = 0; i < linkLimit && fs::is_symlink(path, error); ++i)
+        path = path.parent_path() / fs::read_symlink(path, error);
+    return path;
+}
+
 // Writes a temporary file and then renames it, so that the old file stays intact if writing fails.
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
-    auto path = PathOf(name);
-    if (path.empty()) return false;
+    if (PathOf(name).empty()) return false;
+    // Players can keep their settings elsewhere and link to them. So replace the link's target, not the link.
+    auto path = FollowLinks(PathOf(name));
     auto temporary = path + ".XXXXXX";  // mkostemp() makes it unique: the game may be running twice.
     int file = ::mkostemp(temporary.data(), O_CLOEXEC);
     bool isWritten = file >= 0 && WriteAll(file, bytes);
@@ -84,7 +95,7 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
         return false;
     }
     // The file's new name is only on the disk once the folder is written too.
-    int folder = ::open(m_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    int folder = ::open(fs::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder >= 0) {
         ::fsync(folder);
         ::close(folder);
