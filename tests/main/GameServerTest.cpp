@@ -70,6 +70,25 @@ TEST(GameServer, ExplainsWhyItCantStart) {
               std::string::npos);
 }
 
+TEST(GameServer, StartsWithTheFirstTapAfterARepair) {
+    ClientStage stage;
+    stage.ReachLogin();
+    ExpectErrorLine("the game server did not start");
+    stage.server.Crash();
+    auto players = Platform::Folders::Data().PathOf("players.db");
+    std::filesystem::rename(players, players + ".good");
+    std::filesystem::create_directory(players);  // can't be opened as a database
+    stage.Tap("UI_login_1", "btn_play");
+    stage.WaitFor("UI_popup_0");
+    stage.WaitSeconds(1);
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.WaitUntilGone("UI_popup_0");
+    std::filesystem::remove(players);
+    std::filesystem::rename(players + ".good", players);
+    stage.Tap("UI_login_1", "btn_play");
+    stage.WaitFor("UI_mainpanel_1", 20);
+}
+
 TEST(GameServer, SimulatesALoginFromAnotherDevice) {
     World world;
     Platform::Folders::Set("", world.contentFolder + "/working", world.contentFolder + "/settings",

@@ -148,9 +148,12 @@ private:
     // Calls `login` as soon as the server is known to be compatible. Does nothing during another login.
     void StartLogin(const SafeAction<>& login) {
         if (LoginProcess::Instance().CurrentStep() != Step::NONE) return;
+        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
+        // If the game server on this computer couldn't start before, the player may have solved the problem.
+        auto restartError = GameHooks::LocalServer::RestartIfCrashed();
+        if (!restartError.empty()) return PopUpManager::OpenNormalOnePop(restartError);
         LoginProcess::Instance().BeginStep(Step::ACCOUNT);
         CommonHelper::ShowLoading(true);
-        EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         LogEvent(UBSEventKeyName::Login_LOGO);
         if (m_isServerCompatible) return login();
         m_pendingLogin = login;
