@@ -1,4 +1,5 @@
 #include "Handlers.h"
+#include "Incidents.h"
 #include "Jigsaws.h"
 #include "Players.h"
 
@@ -17,8 +18,9 @@ void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply
     int64_t player = Players::Instance().FindByIdentity(request.identify());
     Demand(player, NO_USER);
     reply.set_accesstoken(Players::Instance().LogIn(player));
-    // The new session can't continue a jigsaw of the last session.
+    // The new session can't continue a jigsaw or an incident of the last session.
     RefundInterruptedJigsaw(*Players::Instance().Find(player));
+    ClaimRewardOfFinishedIncident(*Players::Instance().Find(player));
 }
 
 // Finds or creates the player of a social account, whose id is fbid. Returns a new identity, with which the

@@ -1,3 +1,5 @@
+#include "Incidents.h"
+
 #include <algorithm>
 
 #include "Achievements.h"
@@ -119,5 +121,15 @@ void ListDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoRe
 const Handlers registration{Enter, SendOfficer, ClaimReward, ListDrops};
 
 }  // namespace
+
+void ClaimRewardOfFinishedIncident(Player& player) {
+    auto& incident = player.state.incident();
+    auto row = ConfEvent::Get(incident.event());
+    if (!row || incident.phases_size() != static_cast<int>(row->phases.size())) return;
+    CSEventRewardRequest request;
+    request.set_eventid(incident.event());
+    SCEventRewardResponse reply;
+    ClaimReward(player, request, reply);  // gives the reward only once
+}
 
 }  // namespace Server

@@ -80,3 +80,32 @@ TEST_F(ServerIncidents, RewardsAnIncidentByTheNumberOfMatchingKeywords) {
         EXPECT_EQ(Info(m_player).coin(), before + c.coins) << c.event;
     }
 }
+
+TEST_F(ServerIncidents, RewardsAFinishedIncidentAtLoginIfTheClientDidNotClaimIt) {
+    UnlockAllScenes();
+    auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
+    struct {
+        const char* when;
+        int event;
+        bool isClaimed;
+        int coins;
+    } cases[] = {{"before the claim", World::matchingIncident, false, 10},
+                 {"after the claim", World::matchingIncident, true, 10},
+                 {"before another phase", World::incident, false, 0}};
+    for (auto& c : cases) {
+        int before = Info(m_player).coin();
+        CSEventEnterRequest enter;
+        enter.set_eventid(c.event);
+        m_player.Send(enter);
+        CSEventPhaseFeedbackRequest phase;
+        phase.set_eventid(c.event);
+        phase.set_phaseid(c.event);
+        phase.set_playerofficerid(officer.playerofficerid());
+        EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).result(), 0) << c.when;
+        CSEventRewardRequest claim;
+        claim.set_eventid(c.event);
+        if (c.isClaimed) m_player.Send(claim);
+        for (int logins = 0; logins < 2; ++logins) m_player.LogIn(m_player.identity);
+        EXPECT_EQ(Info(m_player).coin(), before + c.coins) << c.when;
+    }
+}
