@@ -59,8 +59,9 @@ void Toolbox::OnRequestBuyPropInfo(int64_t propID) {
 }
 void Toolbox::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply) {
     Replies::StopListening<&Toolbox::OnSearchBuyPropInfoResponse>(this);
-    // Ignore the offer if the search was paused before it arrived.
-    if (m_isPaused || MsgStatusCodeUtil::OnError(*reply)) return;
+    // The search may be paused, for example by a guide that waited for the tap. Ask again when it continues.
+    if (m_isPaused) return void(m_autoUseItemAfterBuy = reply->marketitems().sellid());
+    if (MsgStatusCodeUtil::OnError(*reply)) return;
     m_gameInternalShopComponent->SetBuyItemInfo(reply);
     m_gameInternalShopComponent->SetVisible(true);
     OnOffer();  // a callback of the HUD, which pauses the search

@@ -36,9 +36,11 @@ private:
         Make<GameUIContainer>("Panel_Item:Scroll View:Viewport:Content");
     Weak<GameInternalShopComponent> m_gameInternalShopComponent =
         Make<GameInternalShopComponent>("Panel_Buy");
-    std::vector<int64_t> m_props;        // the props with a button
-    int64_t m_autoUseItemAfterBuy = -1;  // the prop to use when the search continues; -1 for none
-    bool m_isPaused = false;             // whether the search is paused
+    std::vector<int64_t> m_props;  // the props with a button
+    // The prop whose button is pressed when the search continues: the player has bought it, or its offer
+    // arrived during a pause. -1 for none.
+    int64_t m_autoUseItemAfterBuy = -1;
+    bool m_isPaused = false;  // whether the search is paused
 };
 
 }  // namespace QuarinGame::SearchDisplay

@@ -7,7 +7,10 @@
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
+#include "client/player/PlayerInfo.h"
 #include "client/services/CommonHelper.h"
+#include "client/services/PlayerBag.h"
+#include "client/session/GlobalInfo.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/common/PoliceDispatchManager.h"
@@ -212,6 +215,37 @@ TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
     stage.Tap(pauseWindow, "Button_continue");
     stage.WaitUntilGone(pauseWindow);
     EXPECT_TRUE(stage.Until([this] { return stage.CanTap(hud, "Button_pause"); }, 5));
+}
+
+// The guide pauses the search until the player taps the magnifier. If none is left, the offer to buy one can
+// arrive before the reply that ends the pause.
+TEST_F(GuidedSearch, OffersAMagnifierAtTheTapThatEndsThePause) {
+    const std::string magnifierButton = "Panel_Item:Scroll View:Viewport:Content:Template(Clone):Button_3";
+    auto resume = guides.Step("ScenePause", {/*pause=*/"false"});
+    auto showMagnifier = guides.Step("LoadSingleMask",
+                                     {hud + ".prefab", magnifierButton, /*shape=*/"1", /*animation=*/"1",
+                                      "Button_3", /*mode=*/"0", /*inset=*/"0", /*delay=*/"0"},
+                                     {resume});
+    auto pause = guides.Step("ScenePause", {/*pause=*/"true"}, {showMagnifier});
+    LoadGuide(laterGroup, {guides.Step("SceneStart", {}, {pause})});
+    Enter(normalScene);
+    ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
+    stage.WaitSeconds(1);  // taps count once the hole is open
+    constexpr int64_t magnifier = 1;
+    while (PlayerBag::Count(magnifier) > 0) GlobalInfo::MY_PLAYER_INFO()->RemoveOneProp(magnifier);
+    auto send = NetWorkEvents::SendMsg;
+    NetWorkEvents::Request resumeRequest;
+    NetWorkEvents::SendMsg = Bind([&](const NetWorkEvents::Request& request) {
+        bool isResume = dynamic_cast<const CSSceneResumeRequest*>(request.get());
+        isResume ? void(resumeRequest = request) : send(request);
+    });
+    stage.TapAt(hole);
+    stage.WaitSeconds(1);  // The offer arrives.
+    ASSERT_TRUE(resumeRequest);
+    send(resumeRequest);
+    stage.WaitFor(pauseWindow, 5);
+    stage.WaitSeconds(1);
+    EXPECT_TRUE(stage.Find(hud, "Panel_Buy")->IsActive());
 }
 
 }  // namespace
