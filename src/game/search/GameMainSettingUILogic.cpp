@@ -72,6 +72,11 @@ class GameMainSettingUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnGameQuitResponse>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawResumed>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawQuit>(this);
+        // After a reconnect, repeats a lost request to quit: if the server has already executed it, the game
+        // can't continue.
+        WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lostRequests) {
+                       if (Replies::HasAny<CSQuitRequest, CSSceneQuitRequest>(lostRequests)) OnBtnQuitClick();
+                   }));
     }
 
     static void OnSliderBtnMusicChanged(bool on) {

@@ -21,6 +21,7 @@
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/PointerEvent.h"
 #include "platform/system/Format.h"
+#include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Receive.h"
@@ -449,6 +450,16 @@ TEST_F(JigsawWithoutServer, ClosesWithoutAResultWhenThePlayerQuits) {
     stage.WaitUntilGone(board);
     stage.WaitSeconds(TimeLimit() + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
+}
+
+TEST_F(JigsawWithoutServer, QuitsAfterAReconnectIfTheRequestToQuitWasLost) {
+    stage.Tap(board, "Button_pause");
+    stage.WaitFor(pauseWindow);
+    stage.WaitSeconds(1);
+    stage.Tap(pauseWindow, "Button_quit");
+    requests.clear();
+    NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSQuitRequest});
+    EXPECT_THAT(requests, Contains("CSQuitRequest"));
 }
 
 TEST_F(JigsawWithoutServer, ItsClockRunsAfterThePlayerHasQuitTheLastOneDuringAPause) {
