@@ -281,7 +281,8 @@ private:
         Shape panes;
         panes.AddSides(Circle(width * 0.275f, 8), deck, eaves);
         m_litWindows.AddShape(panes, position);
-        AddGlow(position + Vec3(0, deck + paneHeight / 2, -width * 0.3f), {1.1f, 1.1f});
+        // The glow is between the camera and the whole lantern: parts in front of the glow would stay dark.
+        AddGlow(position + Vec3(0, deck + paneHeight / 2 + 0.1f, -width * 0.45f), {1.1f, 1.1f});
         return lantern;
     }
 
