@@ -172,6 +172,10 @@ void FriendListUI::OnToggleClick(bool isSelected, int32_t id) {
     OnRefreshFriendPage(type);  // FriendUILogic requests this list from the server.
 }
 
+FriendReqType FriendListUI::SelectedPage() const {
+    return m_last_toggle_id == -1 ? ADDED : static_cast<FriendReqType>(m_last_toggle_id);
+}
+
 void FriendListUI::SwitchUI(FriendReqType type) {
     for (auto& page : m_pages) {
         page.root->SetVisible(page.type == type);

@@ -86,6 +86,7 @@ void FriendUILogic::OnShow(const Value&) {
     WhileShown(Events::OnInfoChanged, Bind<&FriendUILogic::OnInfoChanged>(this));
     WhileShown(Events::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
     WhileShown(Events::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
+    WhileShown(RedPointEvents::User_OnNewFriendEvent, Bind<&FriendUILogic::OnNews>(this));
     RequestFriendInfos();
     CommonHelper::UItween(m_tweenPos);  // slides the lists in
 }
@@ -95,6 +96,20 @@ void FriendUILogic::SwitchUI(View type) {
     m_add_friend_view->SetVisible(type == View::E_ADD_FRIEND);
     m_friend_detail_view->SetVisible(type == View::E_FRIEND_DETAIL);
     m_gift_list_view->SetVisible(type == View::E_GIFT_LIST);
+}
+
+// Requests a list without the waiting overlay, which would cover what the player is doing.
+static void UpdateInBackground(FriendReqType type) {
+    auto request = std::make_shared<CSFriendRequest>();
+    request->set_type(type);
+    NetWorkEvents::SendAsyncMsg(request);
+}
+
+void FriendUILogic::OnNews(bool hasNews) {
+    if (!hasNews) return;
+    auto page = m_friend_list_view->SelectedPage();
+    UpdateInBackground(page);                         // also updates the badges for friend requests and gifts
+    if (page == AGREEING) UpdateInBackground(ADDED);  // tells whether the third page needs a badge
 }
 
 // The next four functions carry out what the player has tapped in the views. They change the client's lists
@@ -176,11 +191,7 @@ void FriendUILogic::OnFriendRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);  // shows a success message
     m_add_friend_view->Clear();            // Otherwise the next id would be appended to this one.
-    // The other player may have accepted at once. Update the list of friends in the background, so that the
-    // waiting overlay doesn't cover the message.
-    auto request = std::make_shared<CSFriendRequest>();
-    request->set_type(ADDED);
-    NetWorkEvents::SendAsyncMsg(request);
+    UpdateInBackground(ADDED);             // The other player may have accepted at once.
 }
 
 // If the server rejects a request, the functions below fetch the unchanged list again.

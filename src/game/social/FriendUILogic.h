@@ -44,6 +44,10 @@ private:
     void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL action);
     void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL action);
 
+    // Another player has sent a friend request or a gift, or accepted a friend request, while the window is
+    // open. `hasNews` is false when the player has seen everything.
+    void OnNews(bool hasNews);
+
     // Handle the replies to the requests above.
     template <class Reply>
     using ReplyPtr = const std::shared_ptr<const Reply>&;

@@ -15,6 +15,7 @@ class FriendUILogic;
 class FriendListUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Refresh(FriendReqType type);  // fills the page with the data from FriendDataManager
+    FriendReqType SelectedPage() const;
 
 private:
     struct Page {

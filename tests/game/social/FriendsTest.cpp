@@ -98,6 +98,9 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "9")) << "nine gifts must be left for today";
     EXPECT_FALSE(stage.Find(friendsWindow, giftButton)->Get<Platform::Button>()->IsInteractable())
         << "the same friend must not get a second gift today";
+    auto giftBadge = stage.Find(friendsWindow, "Button_gift:Canvas:ImgWarn");
+    EXPECT_TRUE(stage.Until([&] { return giftBadge->IsActive(); }))
+        << "must announce Marlowe's gift while the window is open";
     stage.Tap(friendsWindow, "Button_gift");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, giftsView + "Text_detail") == "0/10"; }))
         << "the text must show how many gifts were accepted today, and the daily limit";
