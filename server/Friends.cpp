@@ -174,6 +174,9 @@ void View(Player& player, const CSFriendViewRequest& request, SCFriendViewRespon
 void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse& reply) {
     auto& friends = FriendsOf(player);
     *reply.mutable_friendgiftlists() = friends.gifts();
+    for (auto& gift : *reply.mutable_friendgiftlists())  // The sender may have a new name since.
+        if (auto* sender = Players::Instance().Find(gift.playerfriends().playerid()))
+            WriteProfile(*sender, *gift.mutable_playerfriends());
     reply.set_limit(maxGiftsClaimed);
     reply.set_count(friends.giftsclaimed());
     player.CancelPush(Notice(NewGift));  // The player sees them now.

@@ -51,8 +51,13 @@ TEST_F(ServerFriends, MakesFriendsAndLetsThemSendOneGiftADay) {
     gift.set_friendid(them);
     EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
     EXPECT_EQ(m_player.Send<SCFriendGiftSendResponse>(gift).status().code(), FRIEND_GIFT_SENDED);
+    CSRenameRequest rename;
+    rename.set_newname("Ada");
+    m_player.Send(rename);
     auto gifts = other.Send<SCFriendGiftResponse>(CSFriendGiftRequest());
     EXPECT_EQ(gifts.friendgiftlists(0).playerfriends().playerid(), me);
+    EXPECT_EQ(gifts.friendgiftlists(0).playerfriends().name(), "Ada")
+        << "must be the name in the list of friends";
     CSFriendGiftDrawRequest draw;
     EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).playerpropmsg_size(), 1);
     EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).status().code(), FRIEND_GIFT_NO);
