@@ -77,7 +77,8 @@ void WriteProfile(Player& player, PlayerFriendMsg& message) {
 }
 
 // Lists players by type. ADDED: friends; AGREEING: applicants who wait for this player's answer; ADDINFO:
-// players who accepted this player; APPLYING: those who haven't answered yet, which the client doesn't show.
+// friends who accepted this player's request; APPLYING: those who haven't answered yet, which the client
+// doesn't show.
 void List(Player& player, const CSFriendRequest& request, SCFriendResponse& reply) {
     auto& friends = FriendsOf(player);
     reply.set_type(request.type());
@@ -95,6 +96,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
                  : request.type() == AGREEING ? friends.applications()
                                               : friends.accepted();
     for (auto [id, since] : list) {
+        if (request.type() == ADDINFO && !friends.friends().contains(id)) continue;  // no longer a friend
         auto* other = Players::Instance().Find(id);
         if (!other) continue;
         auto* entry = reply.add_friends();

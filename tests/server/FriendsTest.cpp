@@ -61,6 +61,12 @@ TEST_F(ServerFriends, MakesFriendsAndLetsThemSendOneGiftADay) {
     CSFriendGiftDrawRequest draw;
     EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).playerpropmsg_size(), 1);
     EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).status().code(), FRIEND_GIFT_NO);
+
+    CSFriendDelRequest unfriend;
+    unfriend.set_playerid(me);
+    other.Send(unfriend);
+    for (auto type : {ADDED, ADDINFO})
+        EXPECT_EQ(list(m_player, type).friends_size(), 0) << "must not mention a former friend: " << type;
 }
 
 TEST_F(ServerFriends, HandlesMutualFriendRequests) {
