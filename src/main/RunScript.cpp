@@ -305,6 +305,11 @@ std::string RunLine(ScriptPlayer& player, const std::string& line) {
 }  // namespace
 
 int RunScript(std::istream& script, std::ostream& output, GameServer* server) {
+    // The game may have been interrupted while it was loading.
+    if (FrameLoop::quitRequested && !FrameLoop::restartRequested && FrameLoop::exitCode == 0) {
+        output << "interrupted" << std::endl;
+        return 1;
+    }
     ScriptPlayer player;
     player.server = server;
     for (std::string line; !FrameLoop::quitRequested && std::getline(script, line);) {

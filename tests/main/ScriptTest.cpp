@@ -69,6 +69,8 @@ TEST(ScriptTest, FailsIfItIsInterrupted) {
     std::ostringstream output;
     EXPECT_EQ(QuarinGame::RunScript(lines, output), 1);
     EXPECT_EQ(output.str(), "run 1: interrupted\n");
+    // Now the game is interrupted before the first command.
+    EXPECT_EQ(QuarinGame::RunScript(lines, output), 1);
     Platform::FrameLoop::quitRequested = false;
 }
 
