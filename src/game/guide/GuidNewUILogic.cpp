@@ -4,6 +4,7 @@
 #include "game/guide/GuidNewMaskSystem.h"
 #include "game/guide/GuidNewTalkComponent.h"
 #include "platform/Clock.h"
+#include "platform/pointer/Gestures.h"
 #include "platform/pointer/PointerEvent.h"
 #include "ui/toolkit/Helpers.h"
 #include "ui/windows/UILogicBase.h"
@@ -59,7 +60,7 @@ private:
     // Sliding off a button cancels the click. The mask fills the screen, so the finger can't slide off it,
     // but it can slide off the button in the hole.
     bool HasSlidOutOfHole() const {
-        auto release = KXGUI::EventTriggerListener::Get(m_maskSystem->gameObject())->LastPosition();
+        auto release = Platform::GestureRecogniser::MakeTapAtPointer().position;
         return glm::distance(release, m_pressPosition) > Platform::EventSystem::dragThreshold &&
                m_maskSystem->TargetAt(release) != m_maskSystem->TargetAt(m_pressPosition);
     }

@@ -34,7 +34,7 @@ enum class State {
 };
 State state = State::Nothing;
 float pinchDistance = 0;  // between the first two fingers
-// Position of the latest press, move or wheel turn. Of several fingers, only the first one's moves count.
+// Position of the latest press, move, release or wheel turn. Of a press on a window, only the release counts.
 Vec2 lastPosition{0};
 Vec2 wheelPosition{0};            // of the pointer when the wheel was last turned
 float wheelNotches = 0;           // not reported yet
@@ -132,7 +132,7 @@ void SceneTouch::Down(int finger, const Vec2& at) {
 
 void SceneTouch::Move(int finger, const Vec2& at) {
     if (auto found = fingers.find(finger); found != fingers.end()) found->second.position = at;
-    if (fingers.empty() || finger == fingers.begin()->first) lastPosition = at;
+    lastPosition = at;
 }
 
 // mayTap: false if the touch was interrupted, for example by a pause.

@@ -131,7 +131,6 @@ void EventTriggerListener::OnMyLongPressEnd() {
 void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     if (IsMuted() || std::exchange(m_ignoresRelease, false)) return;
     RequestScope scope(this);
-    m_lastPosition = event->position;
     onUp(Owner());
     bool isOverPressedObject = event->hit == event->pressHit;
     onUpAndState(Owner(), isOverPressedObject);

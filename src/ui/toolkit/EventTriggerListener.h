@@ -74,9 +74,6 @@ public:
     };
     void IgnoreTapsUntilEnded(int64_t request);  // called for each request that is sent in its RequestScope
 
-    // Of the last press, release, entering or leaving pointer, on the screen.
-    const Vec2& LastPosition() const { return m_lastPosition; }
-
     void OnClick();  // simulates a click for the tutorial: calls onClick, unless taps are ignored
     bool IgnoresTaps() const;
     // Call this when a window or a button shows something new. The listeners on and below `root` stop waiting
@@ -108,7 +105,7 @@ private:
     }
     void OnAnyRequestEnded(int64_t request);
 
-    Vec2 m_lastPosition{0};                // see LastPosition()
+    Vec2 m_lastPosition{0};                // of the pointer, on the screen
     bool m_onPressing = false;             // pressed, and the press wasn't cancelled
     bool m_onPressEventTriggered = false;  // the press has been reported as a long press
     bool m_multiClick = false;             // the press repeats onLongClick

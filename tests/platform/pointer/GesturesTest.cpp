@@ -188,6 +188,12 @@ TEST_F(GesturesTest, PicksTheObjectUnderTheFinger) {
     EXPECT_EQ(GestureRecogniser::MakeTapAtPointer().pickedObject, lamp);
     Tap(200, 0);
     EXPECT_FALSE(lastGesture.pickedObject);
+
+    // A finger rests on the scene, while another one is pressed on the window and released over the lamp.
+    Press(200, 0, 1);
+    Press(-400, 0, 0);
+    Release(110, 0, 0);
+    EXPECT_EQ(GestureRecogniser::MakeTapAtPointer().pickedObject, lamp);
 }
 
 }  // namespace
