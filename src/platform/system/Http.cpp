@@ -162,6 +162,12 @@ int64_t Reply::Date() const {
     return std::max<int64_t>(0, curl_getdate(headers["Date"].c_str(), nullptr)) * 1000;
 }
 
+std::string Encode(const std::string& text) {
+    std::unique_ptr<char, void (*)(void*)> encoded(
+        curl_easy_escape(nullptr, text.data(), static_cast<int>(text.size())), curl_free);
+    return encoded ? encoded.get() : "";
+}
+
 Reply Run(const HttpRequest& request) {
     static const bool isInitialised = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
     // Requests that are limited to public hosts have connections of their own: the address of a host is only

@@ -25,6 +25,9 @@ struct Reply {
     int64_t Date() const;  // the server's time in milliseconds since 1970; 0 if the response has none
 };
 
+// Encodes a text as a part of an address: "my room" becomes "my%20room".
+std::string Encode(const std::string& text);
+
 // Sends a request and waits for the response; on any thread. The address is used unchanged. The request is
 // never repeated, and redirects aren't followed.
 Reply Post(const std::string& address, const std::vector<std::pair<std::string, std::string>>& headers,
