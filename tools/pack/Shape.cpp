@@ -63,8 +63,9 @@ void Shape::AddGableRoof(float width, float depth, float bottom, float height) {
     Add({-x, low, -z}, {x, low, -z}, {x, top, 0}, {-x, top, 0});
     Add({x, low, z}, {-x, low, z}, {-x, top, 0}, {x, top, 0});
     // The triangular walls at both ends of the ridge. They aren't tiled, so they only show a piece of the
-    // roof's texture from within one tile.
-    float end = width / 2;
+    // roof's texture from within one tile. Without the gap, single pixels of them show through the slopes.
+    float end = width / 2, gap = 0.005f;
+    low -= gap, top -= gap;
     constexpr Rectangle partOfRoofTile{0.1f, 0.45f, 0.05f, 0.05f};
     Add({end, low, -z}, {end, low, z}, {end, top, 0}, {end, top, 0}, partOfRoofTile);
     Add({-end, low, z}, {-end, low, -z}, {-end, top, 0}, {-end, top, 0}, partOfRoofTile);
