@@ -437,7 +437,8 @@ TEST_F(Session, OpensNoOfflineDialogAfterReturningToLogin) {
     EXPECT_THAT(stage.Windows(), Not(Contains(dialog)));
 }
 
-// Gives the client links to all packaged files but one. Folder::Write() replaces a link, not its target.
+// Gives the client links to all packaged files but one. Delete a link before you write a file of its name:
+// Folder::Write() would change the packaged file.
 struct PackagedFilesWithout {
     explicit PackagedFilesWithout(const std::string& missing) {
         namespace fs = std::filesystem;
@@ -477,8 +478,9 @@ TEST_F(Session, AsksForARestartIfTheGameWasUpdated) {
     PackagedFilesWithout files(cityMap);
     // An update has replaced the list of the packaged files, and some files are gone. Those of the dialog are
     // already in memory, so it must still open.
+    for (auto* file : {"bundlemap.map.txt", "UI_popup_0.bundle", "shader.bundle"})
+        Folders::Packaged().Delete(file);
     Folders::Packaged().Write("bundlemap.map.txt", "the list of another version");
-    for (auto* bundle : {"UI_popup_0.bundle", "shader.bundle"}) Folders::Packaged().Delete(bundle);
     ExpectErrorLine(cityMap);
     Play();
     stage.WaitFor(dialog);
