@@ -56,9 +56,21 @@ TEST_F(ServerIncidents, ScoresAnIncidentByTheOfficersKeywords) {
     EXPECT_EQ(Info(m_player).coin(), before + 10);
 }
 
+// Sends an officer to the phase that has the same id as the incident.
+static void PlayOnePhase(TestClient& player, int event) {
+    CSEventEnterRequest enter;
+    enter.set_eventid(event);
+    player.Send(enter);
+    CSEventPhaseFeedbackRequest phase;
+    phase.set_eventid(event);
+    phase.set_phaseid(event);
+    auto officers = player.Send<SCOfficerListResponse>(CSOfficerListRequest());
+    phase.set_playerofficerid(officers.officers(0).playerofficerid());
+    EXPECT_EQ(player.Send<SCEventPhaseFeedbackResponse>(phase).result(), 0) << event;
+}
+
 TEST_F(ServerIncidents, RewardsAnIncidentByTheNumberOfMatchingKeywords) {
     UnlockAllScenes();
-    auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
         int event, outcome, coins;
     } cases[] = {{World::matchingIncident, perfect, 10},
@@ -66,14 +78,7 @@ TEST_F(ServerIncidents, RewardsAnIncidentByTheNumberOfMatchingKeywords) {
                  {World::hopelessIncident, lost, 0}};
     for (auto& c : cases) {
         int before = Info(m_player).coin();
-        CSEventEnterRequest enter;
-        enter.set_eventid(c.event);
-        m_player.Send(enter);
-        CSEventPhaseFeedbackRequest phase;
-        phase.set_eventid(c.event);
-        phase.set_phaseid(c.event);  // These incidents have one phase, with the same id.
-        phase.set_playerofficerid(officer.playerofficerid());
-        m_player.Send(phase);
+        PlayOnePhase(m_player, c.event);
         CSEventRewardRequest claim;
         claim.set_eventid(c.event);
         EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), c.outcome) << c.event;
@@ -83,7 +88,6 @@ TEST_F(ServerIncidents, RewardsAnIncidentByTheNumberOfMatchingKeywords) {
 
 TEST_F(ServerIncidents, RewardsAFinishedIncidentAtLoginIfTheClientDidNotClaimIt) {
     UnlockAllScenes();
-    auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
         const char* when;
         int event;
@@ -94,14 +98,7 @@ TEST_F(ServerIncidents, RewardsAFinishedIncidentAtLoginIfTheClientDidNotClaimIt)
                  {"before another phase", World::incident, false, 0}};
     for (auto& c : cases) {
         int before = Info(m_player).coin();
-        CSEventEnterRequest enter;
-        enter.set_eventid(c.event);
-        m_player.Send(enter);
-        CSEventPhaseFeedbackRequest phase;
-        phase.set_eventid(c.event);
-        phase.set_phaseid(c.event);
-        phase.set_playerofficerid(officer.playerofficerid());
-        EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).result(), 0) << c.when;
+        PlayOnePhase(m_player, c.event);
         CSEventRewardRequest claim;
         claim.set_eventid(c.event);
         if (c.isClaimed) m_player.Send(claim);
