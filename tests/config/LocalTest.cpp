@@ -108,6 +108,11 @@ TEST_F(StoredValues, DefaultPortDoesNotChangeTheAccount) {
     EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "without port");
     GameConst::SetServerIP("https://c:443");
     EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "with port");
+    // The player deletes one of them and creates a new one. That must not replace the other one.
+    PlayerPrefTool::SetUsername("", E_GUEST);
+    PlayerPrefTool::SetUsername("new", E_GUEST);
+    GameConst::SetServerIP("https://c");
+    EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "without port");
 }
 
 // GetBuildLockCache() returns false once, when the client must report that a building can be unlocked.

@@ -56,9 +56,17 @@ static bool HasIdentity(const std::string& serverId) {
 // account for each: then each spelling keeps its own.
 static std::string ServerId() {
     auto& id = GameConst::ServerStorageId();
-    if (IsOwnServer() || HasIdentity(id)) return id;
-    auto otherId = AddOrRemoveDefaultPort(id);
-    return HasIdentity(otherId) ? otherId : id;
+    if (IsOwnServer()) return id;
+    // Remembered once the account is found: if the player deletes it, the next one must not replace the
+    // account of the other spelling.
+    static std::string knownId, idOfAccount;
+    if (knownId == id) return idOfAccount;
+    for (auto& candidate : {id, AddOrRemoveDefaultPort(id)})
+        if (HasIdentity(candidate)) {
+            knownId = id;
+            return idOfAccount = candidate;
+        }
+    return id;
 }
 static std::string WithServerId(const std::string& key) { return key + ":" + ServerId(); }
 // Badges and players' values still have their old keys on the client's own server.
