@@ -83,7 +83,12 @@ TEST_F(Loading, OpensTheTablesInMemoryIfTheyCannotBeWrittenToDisk) {
     ExpectErrorLine("can't create the folder");
     ExpectErrorLine("can't write");
     Folders::Set(root, /*cache=*/root / "file", root, root);
+    // Another user has guessed the name of the file in memory, and links it to a file of the player.
+    auto link = fs::path("/dev/shm") / ("quarin-" + std::to_string(getpid()));
+    fs::create_symlink(root / "file", link);
     Load();
+    fs::remove(link);
+    EXPECT_EQ(fs::file_size(root / "file"), 0u) << "must not write to the player's file";
     EXPECT_EQ(loadedCalls, 1);
     EXPECT_EQ(releases, 1);
     EXPECT_TRUE(ConfSound::Get("Main_UI"));

@@ -1,13 +1,12 @@
 #include "config/db/SQLiteLoad.h"
 
-#include <unistd.h>
-
 #include "config/db/SQLiteHelper.h"
 #include "engine/kernel/D.h"
 #include "engine/resources/ResourceModule.h"
 #include "events/ResourceEvent.h"
 #include "platform/Asset.h"
 #include "platform/FrameLoop.h"
+#include "platform/system/Digest.h"
 #include "platform/system/Files.h"
 
 using namespace Platform;
@@ -30,7 +29,8 @@ static bool WriteAndOpen(const Folder& folder, const std::string& name, const st
 // data stays available while it is open.
 static bool OpenInMemory(const std::string& tables) {
     const Folder memory("/dev/shm");
-    auto name = Join("quarin-", getpid());
+    // Other users can create links in this folder, and Write() follows links. So the name must be secret.
+    auto name = "quarin-" + NewGuid();
     bool isWritten = WriteAndOpen(memory, name, tables);
     memory.Delete(name);
     return isWritten;
