@@ -225,6 +225,15 @@ TEST_F(Storage, WritesToTheTargetsOfLinks) {
     EXPECT_EQ(Preferences::Text("name"), "second");
 }
 
+// Some users link files to /dev/null. Replacing that device would break their system.
+TEST_F(Storage, NeverReplacesADevice) {
+    auto device = root / "device", link = fs::path(Folders::Settings().PathOf("preferences.json"));
+    ASSERT_EQ(mkfifo(device.c_str(), 0600), 0);  // A pipe stands in for the device.
+    fs::create_symlink(device, link);
+    EXPECT_TRUE(Preferences::Set("name", "value"));
+    EXPECT_TRUE(fs::is_fifo(device));
+}
+
 TEST_F(Storage, FullDiskLeavesTheOldValue) {
     ASSERT_TRUE(Preferences::Set("case", "the missing teapot"));
     // Simulates the full disk by a limit of 10 bytes for each file. Ignoring the signal makes writes fail

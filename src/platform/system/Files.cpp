@@ -62,14 +62,16 @@ static bool WriteAll(int file, std::string_view bytes) {
     return ::fsync(file) == 0;
 }
 
-// If the path is a symbolic link, returns the path of its target, which may not exist yet.
-static std::string FollowLinks(fs::path path) {
+// If the path is a symbolic link to a file, returns the path of that file, which may not exist yet.
+static std::string FollowLinks(const fs::path& link) {
+    auto path = link;
     std::error_code error;
     constexpr int linkLimit = 40;  // as in the kernel; links can form a loop
     // The target can be relative to the link's folder. An absolute one replaces the whole path.
     for (int i = 0; i < linkLimit && fs::is_symlink(path, error); ++i)
         path = path.parent_path() / fs::read_symlink(path, error);
-    return path;
+    // The caller replaces the file: that must not happen to a device such as /dev/null.
+    return fs::exists(path, error) && !fs::is_regular_file(path, error) ? link : path;
 }
 
 // Writes a temporary file and then renames it, so that the old file stays intact if writing fails.
