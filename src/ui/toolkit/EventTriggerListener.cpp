@@ -63,6 +63,7 @@ bool EventTriggerListener::IgnoresTaps() const {
 void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreTapsFor) {
     Platform::EventSystem::IgnoreSecondTapOn(root);  // the second tap of a double tap
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
+        listener->ForgetPress();
         listener->m_requests.clear();
         listener->m_ignoresTapsUntil = Clock::UnscaledTime() + ignoreTapsFor;
     }

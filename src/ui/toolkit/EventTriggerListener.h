@@ -77,8 +77,8 @@ public:
     void OnClick();  // simulates a click for the tutorial: calls onClick, unless taps are ignored
     bool IgnoresTaps() const;
     // Call this when a window or a button shows something new. The listeners on and below `root` stop waiting
-    // for requests. They ignore taps that were meant for the old contents: the second tap of a double tap,
-    // and all taps within the next `ignoreTapsFor` seconds.
+    // for requests. They ignore taps that were meant for the old contents: a press that isn't released yet,
+    // the second tap of a double tap, and all taps within the next `ignoreTapsFor` seconds.
     static void ResetForReuse(const SceneObject& root, double ignoreTapsFor = 0);
     void OnUpdateSelected() { Call(onUpdateSelect); }
     void OnLongPressBegin();  // reports a long press; the tutorial also calls it to simulate one

@@ -98,6 +98,20 @@ TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
     EXPECT_EQ(actions, "last retry buy ");
 }
 
+// A question can open while the player presses a button of the previous one.
+TEST_F(PopUpTest, APressOnThePreviousQuestionDoesNotAnswerTheNextOne) {
+    int actions = 0;
+    Open({.content = "ready?"});
+    stage.Press(stage.CentreOf(*stage.Find(dialog, "Panel_use:one:btn0")));
+    PopUpManager::OpenPopUp({.content = "buy?", .oneAction = Stage::CountCalls(actions)});
+    stage.WaitSeconds(0.1f);
+    stage.Release();
+    EXPECT_EQ(actions, 0);
+    stage.WaitSeconds(0.5f);
+    stage.Tap(dialog, "Panel_use:one:btn0");
+    EXPECT_EQ(actions, 1);
+}
+
 TEST_F(PopUpTest, CancelsTheQuestionsOfAWindowThatCloses) {
     struct Window : EngineCore::Hideable {
         void Close() { RunHideActions(); }
