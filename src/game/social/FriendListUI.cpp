@@ -10,6 +10,7 @@
 #include "events/game/RedPointEvents.h"
 #include "game/social/FriendHead.h"
 #include "game/social/FriendUILogic.h"
+#include "ui/toolkit/EventTriggerListener.h"
 
 namespace QuarinGame {
 
@@ -26,10 +27,17 @@ FriendDataManager& FriendData() { return FriendDataManager::Instance(); }
 // Rows of the three lists. Those of friends and of friend requests have buttons, and report taps through the
 // events OnInfoChanged and OnApplicationChanged, which FriendUILogic handles.
 
+// Call before a row shows another player: its buttons then ignore taps that were meant for the previous one.
+void IgnoreEarlierTaps(const GameUIComponent& row) {
+    constexpr double ignoreTapsFor = 0.3;  // in seconds
+    KXGUI::EventTriggerListener::ResetForReuse(*row.gameObject(), ignoreTapsFor);
+}
+
 // A friend, with buttons to end the friendship and to send a gift.
 class FriendInfoItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
+        if (m_player_id && m_player_id != info.playerid()) IgnoreEarlierTaps(*this);
         m_player_id = info.playerid();
         m_name_text->SetText(DisplayedName(info));
         m_title_text->SetText(TitleOf(info));
@@ -75,6 +83,7 @@ private:
 class FriendApplicationItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
+        if (m_player_id && m_player_id != info.playerid()) IgnoreEarlierTaps(*this);
         m_player_id = info.playerid();
         m_name_text->SetText(DisplayedName(info));
         m_head->Refresh(info);

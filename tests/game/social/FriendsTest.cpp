@@ -220,6 +220,18 @@ TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
     EXPECT_THAT(stage.requests, ElementsAre("CSFriendDelRequest playerId: 30"));
 }
 
+// The list also changes while it is open, for example when another player accepts a friend request.
+TEST_F(FriendsWindow, IgnoresTapsForTheFriendWhoWasInTheRowBefore) {
+    stage.Receive(Players(ADDED, {12}));
+    stage.WaitSeconds(0.5f);
+    auto at = stage.CentreOf(*stage.Find(friendsWindow, giftButton));
+    stage.Press(at);
+    stage.Receive(Players(ADDED, {12, 30}));  // Friend 30 is now in the first row.
+    stage.Release();
+    stage.TapAt(at);
+    EXPECT_THAT(stage.requests, testing::IsEmpty()) << "must not send a gift to friend 30";
+}
+
 TEST_F(FriendsWindow, ReloadsTheListAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
     stage.WaitSeconds(0.5f);
