@@ -17,6 +17,7 @@
 #include "game/meta/market/ShopInfoUIComponent.h"
 #include "net/Replies.h"
 #include "net/ServerClock.h"
+#include "ui/toolkit/EventTriggerListener.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UILogicBase.h"
 
@@ -224,7 +225,12 @@ class ShopUILogic final : public UILogicBase {
         auto& offers = PageOf(type).offers;
         offers = ShopHelper::getShopData(*reply);
         if (type == ShopType::BlackMarket) m_nextRequest = NextRequestTime(offers);
-        if (type == m_curType) ReflashShop(offers);
+        if (type != m_curType) return;
+        // If another offer replaces the selected one, ignore taps that were meant for the old one.
+        constexpr double ignoreTapsFor = 0.3;  // in seconds
+        if (!ShopHelper::getShopDataByID(offers, m_curChooseID))
+            KXGUI::EventTriggerListener::ResetForReuse(*m_info->gameObject(), ignoreTapsFor);
+        ReflashShop(offers);
     }
 
     // Called when any shop window has requested a purchase: market_count lots, which are prop_count props.

@@ -312,6 +312,31 @@ TEST(BlackMarket, NewListsKeepTheSelection) {
     EXPECT_EQ(selected(), first) << "the selected offer is gone";
 }
 
+// The black market replaces its offers at fixed times, even while the player is about to buy one.
+TEST(BlackMarket, IgnoresTapsForAnOfferThatHasJustBeenReplaced) {
+    ManualServerStage stage;
+    PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(GlobalInfo::MY_PLAYER_ID = 7));
+    stage.Open(market);
+    stage.Tap(market, "btnBlackMarket");
+    MarketResponse list;
+    list.set_category(BLACK);
+    auto& offer = *list.add_marketitems();
+    offer.set_id(1);
+    offer.set_sellid(1);
+    stage.Receive(list);
+    stage.WaitSeconds(1);
+    stage.requests.clear();
+    auto buyButton = stage.CentreOf(*stage.Find(market, "btn_buy"));
+    stage.Press(buyButton);
+    offer.set_id(2);
+    stage.Receive(list);
+    stage.Release();
+    stage.TapAt(buyButton);
+    EXPECT_THAT(stage.requests, testing::IsEmpty()) << "must not buy the new offer";
+    stage.Tap(market, "btn_buy");
+    EXPECT_EQ(stage.requests.size(), 1u);
+}
+
 TEST(BlackMarket, ALongListEndsAboveTheCountdown) {
     ManualServerStage stage;
     stage.Open(market);
