@@ -135,9 +135,9 @@ private:
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
         // Both times count from 1970, but the expiry time is in ticks.
         int64_t ticksLeft = mail.MailExpireTime - ServerClock::UniversalMillis() * ticksPerMilli;
-        // Rounded up: an incomplete day counts as a day.
-        m_lbMailExpireTime->SetText(
-            LocalizeModule::GetString("mail_days_left", {ticksLeft / ticksPerDay + 1}));
+        // Rounded up: an incomplete day counts as a day. Unopened mails are listed even after their expiry.
+        int64_t daysLeft = ticksLeft > 0 ? ticksLeft / ticksPerDay + 1 : 0;
+        m_lbMailExpireTime->SetText(LocalizeModule::GetString("mail_days_left", {daysLeft}));
         m_scroll->ScrollToTop();
 
         auto& rewards = mail.MailRewardItemList;

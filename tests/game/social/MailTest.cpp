@@ -193,6 +193,21 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
         << "mails 2 and 6 must be the only rows, since read mails without rewards are hidden";
 }
 
+TEST_F(Mailbox, ShowsHowManyDaysAreLeft) {
+    Add(1, MailStatus::Unread, /*hoursAgo=*/1, /*daysLeft=*/3, WithoutReward);
+    Add(2, MailStatus::Unread, /*hoursAgo=*/2, /*daysLeft=*/-5, WithoutReward);  // expired, but unopened
+    Deliver();
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
+    stage.WaitFor(mailbox);
+    stage.WaitSeconds(0.5f);
+    stage.Tap(mailbox, "Viewport:Content[0]");
+    stage.WaitSeconds(0.5f);
+    EXPECT_EQ(stage.Text(mailbox, "letter:days:Text_title (1)"), "3d");
+    stage.Tap(mailbox, "letter:Button_right");
+    stage.WaitSeconds(0.5f);
+    EXPECT_EQ(stage.Text(mailbox, "letter:days:Text_title (1)"), "0d") << "it must not be negative";
+}
+
 // The tabs are for mails from the game and from friends, but both are meant to list all mails.
 TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
     Add(1, MailStatus::Unread, /*hoursAgo=*/1, /*daysLeft=*/5, WithoutReward);
