@@ -51,6 +51,17 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
     }
 }
 
+// How many of these props have an effect. The others of the request stay in the bag.
+int32_t UsefulCount(const Player& player, const ConfSkill& skill, int32_t count) {
+    if (skill.type == FullEnergy) return 1;
+    if (skill.type != EndlessEnergy || skill.duration <= 0) return count;
+    // Player's constructor limits the time of free searches to a day.
+    int64_t millisLeft = Now() + dayMillis - std::max(player.state.freesearchesuntil(), Now());
+    int64_t millisPerProp = int64_t{skill.duration} * 1000;
+    return static_cast<int32_t>(
+        std::clamp<int64_t>((millisLeft + millisPerProp - 1) / millisPerProp, 1, count));
+}
+
 void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitResponse& reply) {
     reply.set_propid(request.propid());  // Also for refusals: the client matches replies by this id.
     auto prop = ConfProp::Get(request.propid());
@@ -59,7 +70,7 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     bool isForSearch = request.inoroutscene() == IN_SCENE && player.state.has_search() &&
                        ConfSkill::UseOf(skill->type) == ConfSkill::Use::HelpsASearch;
     Demand(!isForSearch || !player.state.search().isover(), NotAllowed);
-    int32_t count = skill->type == FullEnergy ? 1 : request.count();  // More than one would be wasted.
+    int32_t count = UsefulCount(player, *skill, request.count());
     player.Pay({.props = {{request.propid(), count}}});
     if (isForSearch) {  // ClaimReward() in Searches.cpp refunds a prop that was used too late to help.
         player.state.mutable_search()->set_lastprop(prop->id);

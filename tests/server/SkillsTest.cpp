@@ -68,6 +68,20 @@ TEST_F(ServerSkills, EndsFreeSearchesWithinADayIfTheClockIsSetBack) {
     EXPECT_EQ(Search().vitconsume(), 8);
 }
 
+// Each coffee makes searches free for 10 minutes, so 144 are enough for the longest time: a day.
+TEST_F(ServerSkills, UsesNoMorePropsThanMakeSearchesFreeForADay) {
+    Give(World::coffee, 300);
+    CSSkillEmitRequest use;
+    use.set_propid(World::coffee);
+    for (auto [count, left] : {std::pair(99, 201), {99, 156}}) {
+        use.set_count(count);
+        EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), granted);
+        EXPECT_EQ(PropCount(World::coffee), left);
+    }
+    m_player.PassTime(24 * 3600 - 60);
+    EXPECT_EQ(Search().vitconsume(), 0);
+}
+
 TEST_F(ServerSkills, UsesOnlyOnePropToFillTheEnergy) {
     Search();
     Give(World::picnic, 3);
