@@ -41,6 +41,9 @@ void AddPropsForTutorial(PlayerState& state) {
 Player::Player(int64_t id, const std::string& stored) : id(id) {
     if (!state.ParseFromString(stored))
         throw Database::Failure("the saved state of player " + std::to_string(id) + " is damaged");
+    // If the clock was more than a day ahead at the last visit, it doesn't tell how long the player was away:
+    // assume that all energy has recovered.
+    if (state.energysince() > Now() + dayMillis) state.set_energysince(0);
     RecoverEnergy();
     for (auto& officer : *state.mutable_officers()) SetAttributes(officer);  // The tables may have changed.
     m_initialState = Serialize();

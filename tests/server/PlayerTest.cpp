@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "server/ServerFixture.h"
 
 using ServerPlayer = ServerFixture;
@@ -21,6 +23,17 @@ TEST_F(ServerPlayer, RecoversNoEnergyForTheTimeAboveTheMaximum) {
     m_player.PassTime(24 * 3600);
     int paid = Search().vitconsume();
     EXPECT_EQ(Info(m_player).vit(), fullEnergy + 5 - paid);
+}
+
+TEST_F(ServerPlayer, RecoversAllEnergyIfTheClockWasFarAhead) {
+    constexpr int day = 24 * 3600;
+    m_player.PassTime(365 * day);
+    int paid = Search().vitconsume();
+    EXPECT_EQ(Info(m_player).vit(), fullEnergy - paid);
+    m_player.PassTime(-364 * day);  // The next evening, the clock is right again.
+    EXPECT_EQ(Info(m_player).vit(), fullEnergy);
+    EXPECT_EQ(Search().vitconsume(), paid);
+    EXPECT_EQ(Info(m_player).vit(), fullEnergy - paid) << "must be paid again";
 }
 
 TEST_F(ServerPlayer, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
@@ -51,7 +64,7 @@ TEST_F(ServerPlayer, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         EXPECT_EQ(PropCount(World::tool), tools - 1) << "must not refund a tool that had its effect";
         int energy = Info(m_player).vit();
         m_player.PassTime(600);
-        EXPECT_EQ(Info(m_player).vit(), energy + 2);
+        EXPECT_EQ(Info(m_player).vit(), std::min(energy + 2, fullEnergy));
         auto today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.status(), jump > 24 * 3600 ? unclaimedToday : claimedToday)
             << "must stay claimed if the clock is set back by a day, but not if it is set back by a year";
