@@ -23,6 +23,9 @@ constexpr int32_t unlimited = -1;
 // A market item's id combines its category, prop id and count (how many it contains). Counts above 99 would
 // collide with ids of the next prop: only coins have such counts, as their category has no other prop.
 constexpr int64_t idsPerCategory = 10'000'000, idsPerProp = 100;
+// Ids on the black market also contain the period of six hours, as the next one can offer the same prop at
+// another price. So the server refuses an offer that has ended, even if the client still shows it.
+constexpr int64_t idsPerPeriod = 100'000'000;
 
 int32_t CashPrice(const ConfProp& prop) {
     constexpr int32_t coinsPerCash = 100;
@@ -90,7 +93,8 @@ void RenewBlackMarket(Market& market) {
         auto& item = *market.add_blackmarketitems();
         item = *chosen;
         candidates.erase(chosen);
-        item.set_id(item.id() + (BLACK - COMMON) * idsPerCategory);  // the id for the category BLACK
+        item.set_id(item.id() + (BLACK - COMMON) * idsPerCategory +  // the id for the category BLACK
+                    market.blackmarketsince() / blackMarketMillis * idsPerPeriod);
         item.set_buylimit(blackMarketLimit);
         item.set_maxlimit(blackMarketLimit);
         auto& discount = *item.mutable_discountinfo();

@@ -74,3 +74,22 @@ TEST_F(ServerMarket, OffersNewDiscountsInTheBlackMarketEverySixHours) {
         m_player.PassTime(6 * 3600);
     }
 }
+
+// The player may still see the old price, for example in a search, which doesn't update its offer.
+TEST_F(ServerMarket, RefusesOffersOfTheBlackMarketOnceTheyHaveEnded) {
+    using enum QuarinGame::EUNM_BASE_REWARD;
+    for (auto money : {E_COIN, E_CASH}) AddAttribute(static_cast<int>(money), 1'000'000);
+    MarketRequest list;
+    list.set_category(BLACK);
+    // Some props are offered again at once, with another discount.
+    for (int renewal = 0; renewal < 8; ++renewal) {
+        auto ended = m_player.Send<MarketResponse>(list);
+        m_player.PassTime(6 * 3600);
+        for (auto& offer : ended.marketitems()) {
+            MarkeBuyRequest buy;
+            buy.set_marketitemid(offer.id());
+            buy.set_count(1);
+            EXPECT_EQ(m_player.Send<MarkeBuyResponse>(buy).responsestatus().code(), MARKET_OUT_TIME);
+        }
+    }
+}
