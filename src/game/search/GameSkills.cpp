@@ -1,11 +1,13 @@
 #include "game/search/GameSkills.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "client/GameHooks.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
+#include "client/services/PlayerBag.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "engine/kernel/AudioModule.h"
@@ -211,6 +213,8 @@ void GameSkillCarryBase::OnDestory() {
 
 GamePropSKill::GamePropSKill(int64_t propId, int64_t skillId) : GameSkillCarryBase(propId) {
     Replies::Listen<&GamePropSKill::OnRes>(this);
+    Replies::Listen<&GamePropSKill::OnBag>(this);
+    NetWorkEvents::OnReconnected += Bind<&GamePropSKill::OnReconnected>(this);
     MainGameEvents::OnGameStatusChange += Bind<&GamePropSKill::OnGameStatusChange>(this);
     InitCarryBase(skillId);
 }
@@ -224,6 +228,7 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     m_skillBase->SetReleaseCount(count);
     constexpr double timeOut = 15;  // in seconds, as for all requests
     m_replyDeadline = Clock::UnscaledTime() + timeOut;
+    m_countBeforeUse = PlayerBag::Count(m_carryID);
     NetWorkEvents::SendAsyncMsg(request);
 }
 // While this is true, the search doesn't end at 0 s, since the reply may add time. MorePerCent isn't checked:
@@ -242,6 +247,9 @@ void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& repl
         Skill_Event::OnSkillError(m_carryID);
         return Skill_Event::OnSkillReset(m_carryID);
     }
+    OnAllowed();
+}
+void GamePropSKill::OnAllowed() {
     LogEvent(UBSEventKeyName::Pror_use, 1.f,
              UBSParams{{UBSParamKeyName::ContentID, m_carryID},
                        {UBSParamKeyName::ContentType, 0},
@@ -249,6 +257,19 @@ void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& repl
     EngineCoreEvents::AudioEvents::PlayEffectAudio(SoundOfProp(m_carryID), {});
     Release();
     if (IsSearchPaused()) m_skillBase->OnPause();
+}
+
+void GamePropSKill::OnReconnected(const std::set<int32_t>& lostRequests) {
+    m_isReplyLost = m_replyDeadline != 0 && Replies::HasAny<CSSkillEmitRequest>(lostRequests);
+}
+// After an outage, PlayerInfoManager requests the bag, and stores it before this is called. If the prop was
+// used up, the server had allowed its use. So the player still gets the effect.
+void GamePropSKill::OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+    if (reply->reponsestatus().code() != 0 || !std::exchange(m_isReplyLost, false)) return;
+    m_replyDeadline = 0;
+    if (!GameHooks::Scenes::IsSearching() || PlayerBag::Count(m_carryID) >= m_countBeforeUse) return;
+    GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(m_carryID, 1);  // The prop's button removes it again.
+    OnAllowed();
 }
 
 void GamePropSKill::OnGameStatusChange(GameStatus status) {

@@ -1,11 +1,13 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <set>
 
 #include "config/tables/OfficerTables.h"
 #include "events/SafeAction.h"
 #include "events/game/GameStatus.h"
 
+class SCPlayerPropResponse;
 class SCSkillEmitResponse;
 class SCSkillTimerEmitResp;
 
@@ -86,9 +88,14 @@ public:
 private:
     void OnRequestSkill(int32_t count) override;
     void OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply);
+    void OnAllowed();
+    void OnReconnected(const std::set<int32_t>& lostRequests);
+    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnGameStatusChange(GameStatus status);  // The cool-down stops while the search is paused.
 
-    double m_replyDeadline = 0;  // when the pending request times out
+    double m_replyDeadline = 0;    // when the pending request times out; 0 if there is none
+    int32_t m_countBeforeUse = 0;  // how many of the prop the player had at the last request
+    bool m_isReplyLost = false;    // The reply was lost: the bag will show whether the prop was used.
 };
 
 // The skill of an officer. It is used at regular intervals, without an action of the player.

@@ -189,6 +189,21 @@ TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
     EXPECT_EQ(purchases, 1) << "must not buy the prop again";
 }
 
+TEST(Search, APropStillTakesEffectIfTheReplyToItsUseWasLost) {
+    std::atomic<int> uses = 0;
+    SearchStage stage([&](const std::string& path) { return path == "skill/emit" && ++uses == 1; });
+    stage.Enter(normalScene);
+    stage.WaitSeconds(1);
+    ExpectErrorLine("returned nothing");
+    stage.Tap(hud, magnifierButton);
+    stage.WaitFor(dialog);
+    stage.WaitSeconds(1);
+    stage.Tap(dialog, leftButton);  // "try again"
+    EXPECT_TRUE(stage.Until([&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); }, 5));
+    EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), "2") << "one of three must be used up";
+    EXPECT_EQ(uses, 1) << "must not use another one";
+}
+
 TEST(Search, BuyingZeroPropsDoesNothing) {
     SearchStage stage;
     OpenOffer(stage);
