@@ -5,6 +5,7 @@
 
 #include "client/GameHooks.h"
 #include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/PlayerBag.h"
@@ -257,6 +258,8 @@ void GamePropSKill::OnAllowed() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(SoundOfProp(m_carryID), {});
     Release();
     if (IsSearchPaused()) m_skillBase->OnPause();
+    // Outside of searches, the window that updates the bag may have been closed before the reply arrived.
+    if (!GameHooks::Scenes::IsSearching()) PlayerInfoManager::Instance().RefreshSoon();
 }
 
 void GamePropSKill::OnReconnected(const std::set<int32_t>& lostRequests) {

@@ -17,6 +17,7 @@
 
 using namespace QuarinGame;
 using namespace GameEvents;
+using Platform::Bind;
 using testing::Contains;
 using testing::ElementsAre;
 
@@ -131,6 +132,26 @@ TEST_F(Bag, UsesAllMealsOfAStack) {
     Confirm();
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Vit(), energy + 40) << "each pizza gives 20";
     SelectPage("btnEnergy");
+    EXPECT_THAT(StackSizes(), ElementsAre());
+}
+
+TEST_F(Bag, AMealLeavesTheBagEvenIfItsDialogIsClosedBeforeTheReply) {
+    Open({});
+    SelectPage("btnEnergy");
+    EXPECT_THAT(StackSizes(), ElementsAre("1")) << "today's reward for signing in";
+    auto send = NetWorkEvents::SendAsyncMsg;
+    NetWorkEvents::Request delayed;
+    NetWorkEvents::SendAsyncMsg = Bind([&](const NetWorkEvents::Request& request) {
+        dynamic_cast<const CSSkillEmitRequest*>(request.get()) ? void(delayed = request) : send(request);
+    });
+    stage.Tap(bag, singleButton);
+    stage.WaitFor(dialog);
+    stage.Tap(dialog, "Button_continue");
+    stage.Tap(dialog, "Button_close");
+    stage.WaitUntilGone(dialog);
+    ASSERT_TRUE(delayed);
+    send(delayed);
+    stage.WaitSeconds(2);
     EXPECT_THAT(StackSizes(), ElementsAre());
 }
 
