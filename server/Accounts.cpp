@@ -37,7 +37,10 @@ void BindSocialAccount(const CSFBBindRequest& request, SCFBBindResponse& reply) 
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
     int64_t player = Players::Instance().FindByIdentity(request.identify());
     Demand(player, NO_USER);
-    Demand(!Players::Instance().FindBySocialId(request.fbid()), EXISTED_USER);
+    // The two can be bound to each other already: the client repeats its request if the reply was lost.
+    int64_t owner = Players::Instance().FindBySocialId(request.fbid());
+    Demand(!owner || owner == player, EXISTED_USER);
+    Demand(owner || !Players::Instance().HasSocialId(player), USER_BIND);
     reply.set_identify(Players::Instance().NewIdentity(player, request.fbid()));
 }
 

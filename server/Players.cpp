@@ -23,6 +23,11 @@ constexpr struct {
                       {"Ivy Quill", "image_player_size2_ivy.png", 7, 2},
                       {"Old Brandt", "image_player_size2_brandt.png", 27, 4}};
 
+// Earlier identities of each player, which stay valid. The table is created on demand, because a backup that
+// the player restores while the server is running can lack it. Older servers ignore it.
+constexpr const char* createEarlierIdentities =
+    "CREATE TABLE IF NOT EXISTS earlierIdentity (identity BLOB PRIMARY KEY, player INTEGER)";
+
 int64_t now = 0;  // time of the current request, in milliseconds since 1970
 
 std::string Hash(std::string_view secret) { return Platform::KeyedHash("players", secret); }
@@ -135,19 +140,33 @@ std::string Players::Register(std::string_view socialId) {
 
 // Also replaces the social id: that of the player's account in a social network.
 std::string Players::NewIdentity(int64_t playerId, std::string_view socialId) {
+    // The player's other devices still log in with the earlier identity.
+    m_file.Run(createEarlierIdentities);
+    m_file.Run(
+        "INSERT INTO earlierIdentity SELECT identity, id FROM player WHERE id = ? AND identity NOT NULL",
+        playerId);
     auto identity = Platform::RandomToken(secretBytes);  // The database contains only its hash.
     m_file.Run("UPDATE player SET identity = ?, social = ? WHERE id = ?", Hash(identity), socialId, playerId);
     return identity;
 }
 
 int64_t Players::FindByIdentity(std::string_view identity) {
-    Database::Query row(m_file, "SELECT id FROM player WHERE identity = ?", Hash(identity));
+    m_file.Run(createEarlierIdentities);
+    Database::Query row(m_file,
+                        "SELECT id FROM player WHERE identity = ?1 "
+                        "UNION ALL SELECT player FROM earlierIdentity WHERE identity = ?1",
+                        Hash(identity));
     return row.Next() ? row.Number(0) : 0;
 }
 
 int64_t Players::FindBySocialId(std::string_view socialId) {
     Database::Query row(m_file, "SELECT id FROM player WHERE social = ?", socialId);
     return !socialId.empty() && row.Next() ? row.Number(0) : 0;
+}
+
+bool Players::HasSocialId(int64_t playerId) {
+    Database::Query row(m_file, "SELECT 1 FROM player WHERE id = ? AND length(social) > 0", playerId);
+    return row.Next();
 }
 
 std::string Players::LogIn(int64_t playerId) {

@@ -35,11 +35,12 @@ public:
 
     // socialId: the id of the player's account in a social network; empty if there is none.
     std::string Register(std::string_view socialId = "");  // Creates an account. Returns its identity.
-    // Replaces the account's identity and socialId. Returns the new identity.
+    // Replaces the account's socialId. Returns a new identity; the earlier ones stay valid.
     std::string NewIdentity(int64_t playerId, std::string_view socialId);
     int64_t FindByIdentity(std::string_view identity);  // player id, or 0
     int64_t FindBySocialId(std::string_view socialId);  // player id, or 0
-    std::string LogIn(int64_t playerId);                // Returns the access token of the new session.
+    bool HasSocialId(int64_t playerId);
+    std::string LogIn(int64_t playerId);  // Returns the access token of the new session.
 
     enum class SessionStatus { Unknown, ReplacedByLogin, Valid };
     // Also returns the player id; 0 if the session is unknown.

@@ -47,6 +47,31 @@ TEST_F(ServerAccounts, RefusesUnknownTokensAndIdentities) {
     EXPECT_EQ(unknown.Send<SCIdentifyCheckRepsonse>(request).status().code(), NO_USER);
 }
 
+// Both the reply to a social login and the one to a link contain a new identity.
+TEST_F(ServerAccounts, KeepsEarlierIdentitiesOfASocialAccount) {
+    auto playerOf = [&](const std::string& identity) {
+        TestClient device(m_server);
+        device.LogIn(identity);
+        return Info(device).playerid();
+    };
+    auto player = Info(m_player).playerid();
+    CSFBBindRequest link;
+    link.set_identify(m_player.identity);
+    link.set_fbid("4711");
+    m_player.Send(link);  // This reply is lost, so the client tries again.
+    auto linked = m_player.Send<SCFBBindResponse>(link);
+    EXPECT_EQ(linked.status().code(), 0);
+    CSFBLoginRequest login;
+    login.set_fbid("4711");
+    auto secondDevice = m_player.Send<SCFBLoginResponse>(login).identify();
+    for (auto& identity : {m_player.identity, linked.identify(), secondDevice})
+        EXPECT_EQ(playerOf(identity), player);
+
+    link.set_fbid("4712");
+    EXPECT_EQ(m_player.Send<SCFBBindResponse>(link).status().code(), USER_BIND)
+        << "the first social account must keep its player";
+}
+
 // Only these requests work without a login. The feedback form is also on the login screen.
 TEST_F(ServerAccounts, RefusesAllButAFewRequestsWithoutLogin) {
     std::set<std::string> accepted;
