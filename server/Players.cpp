@@ -171,8 +171,12 @@ bool Players::HasSocialId(int64_t playerId) {
 
 std::string Players::LogIn(int64_t playerId) {
     auto token = Platform::RandomToken(secretBytes);
-    // Keep the session that ends now, so that its client can be told why. Delete those that ended before.
-    m_file.Run("DELETE FROM session WHERE player = ? AND ended", playerId);
+    // Keep ended sessions, so that their clients can be told why: a suspended computer only asks when it
+    // wakes up. Delete all but the latest 20.
+    m_file.Run(
+        "DELETE FROM session WHERE player = ?1 AND rowid NOT IN "
+        "(SELECT rowid FROM session WHERE player = ?1 ORDER BY rowid DESC LIMIT 20)",
+        playerId);
     m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", playerId);
     m_file.Run("INSERT INTO session (token, player, ended) VALUES (?, ?, 0)", Hash(token), playerId);
     return token;

@@ -31,7 +31,8 @@ TEST_F(ServerAccounts, IdentifiesPlayersByAccessTokenOnly) {
 
 TEST_F(ServerAccounts, EndsASessionWhenTheAccountLogsInElsewhere) {
     TestClient elsewhere(m_server);
-    elsewhere.LogIn(m_player.identity);
+    // Several times: the first client may be suspended, and only notices when it wakes up.
+    for (int i = 0; i < 3; ++i) elsewhere.LogIn(m_player.identity);
     EXPECT_EQ(m_player.Send(CSPingRequest()), MessageDefine::ExceptionRemoteLoginResponse);
     EXPECT_EQ(m_player.Send(CSNoticeListRequest()), MessageDefine::SCNoticeListResponse)
         << "must still work, as it needs no login";
