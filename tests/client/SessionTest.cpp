@@ -109,7 +109,7 @@ struct Session : testing::Test {
     // In the offline dialog. On the login screen, there is nothing to retry, and both buttons only close it.
     static constexpr const char *retryButton = "two:btn0", *toLoginButton = "two:btn1",
                                 *closeButton = retryButton, *otherCloseButton = toLoginButton;
-    // In the dialog that offers a new account if the old one can't be used.
+    // In the dialogs that offer another account.
     static constexpr const char *keepAccountButton = "two:btn0", *newAccountButton = "two:btn1";
     // Waits for the message dialog, and closes it with a button.
     void Answer(const std::string& button) {
@@ -616,6 +616,28 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
     stage.Tap(loginScreen, facebookButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) << "must store the social account";
+}
+
+TEST_F(Session, AsksBeforeASocialAccountReplacesAGuest) {
+    Platform::SocialService::Use(std::make_unique<FakeNetwork>());
+    FakeNetwork::isInitialised = FakeNetwork::isLoggedIn = true;
+    CSFBLoginRequest loginElsewhere;
+    loginElsewhere.set_fbid(FakeNetwork().CurrentToken()->userId);
+    TestClient(stage.server).Send<SCFBLoginResponse>(loginElsewhere);
+    stage.ReachLogin();
+    Play();
+    auto guest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    stage.ReachLogin();
+    stage.Tap(loginScreen, "btn_2");  // logs in with the social account, which already has a player
+    Answer(keepAccountButton);
+    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), guest);
+
+    stage.Tap(loginScreen, "btn_2");
+    Answer(newAccountButton);
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD));
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST));
 }
 
 TEST_F(Session, ReportsAnErrorDuringTheLogin) {

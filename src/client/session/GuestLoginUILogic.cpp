@@ -293,11 +293,23 @@ private:
     // Reply to the request that links the guest account to a social one. Has a status only after a failure.
     void OnFBBind(ReplyPtr<SCFBBindResponse> reply) {
         if (!reply->has_status()) return LoginUtil::UseThirdAccount(reply->identify());
+        if (reply->status().code() == MsgStatusCodeUtil::EXISTED_USER) return OfferSocialAccount();
         if (MsgStatusCodeUtil::OnError(*reply))
             TokenError(reply->status().code());
         else  // OnError() is also false for unknown codes.
             DebugUtil::LogError("bind facebook error code = ", reply->status().code());
         LoginUtil::EndLogin();
+    }
+    // The social account already has a player. The guest account is kept until the player has agreed to lose
+    // it and the login with the social account has succeeded.
+    void OfferSocialAccount() {
+        LoginUtil::EndLogin();
+        PopUpManager::OpenPopUp(
+            {.isOneBtn = false,
+             .content = "facebook.has_badge",
+             .OneButtonText = "shop_no",  // the first button, which only closes the dialog
+             .twoStr = "UI.OK",
+             .twoAction = Bind(this, [this] { StartLogin(Bind<&LoginUtil::NativeFaceBookLogin>()); })});
     }
     // Handles the error codes of both replies.
     void TokenError(int32_t code) {
