@@ -152,7 +152,7 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
     std::unique_ptr<Message> reply;
     bool hasHandlerFinished = false;
     try {
-        m_players.Begin(moment);
+        m_players.Begin(moment, accessToken);
         RunHandler(*request, accessToken, response, reply);
         hasHandlerFinished = true;
         m_players.Commit();

@@ -101,8 +101,9 @@ void Players::Initialize(int64_t moment) {
 
 Players::~Players() { s_instance = nullptr; }
 
-void Players::Begin(int64_t moment) {
+void Players::Begin(int64_t moment, const std::string& accessToken) {
     now = moment;
+    m_accessToken = accessToken;
     m_file.Run("BEGIN IMMEDIATE");
     if (Version() > latestVersion)
         throw NewerVersion("a newer version of the game has upgraded the player database");
@@ -177,7 +178,10 @@ std::string Players::LogIn(int64_t playerId) {
         "DELETE FROM session WHERE player = ?1 AND rowid NOT IN "
         "(SELECT rowid FROM session WHERE player = ?1 ORDER BY rowid DESC LIMIT 20)",
         playerId);
-    m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", playerId);
+    // A client that links its guest to a social account logs in again during the game, and uses its earlier
+    // token until the reply arrives. So it keeps its session.
+    if (FindSession(m_accessToken) != std::pair(SessionStatus::Valid, playerId))
+        m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", playerId);
     m_file.Run("INSERT INTO session (token, player, ended) VALUES (?, ?, 0)", Hash(token), playerId);
     return token;
 }

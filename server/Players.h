@@ -15,7 +15,8 @@ class Player;
 
 // The database with the accounts and progress of all players. Each request is one transaction: Begin(), then
 // Commit() or Rollback(). Clients log in with an identity, the secret text of one account, and get an access
-// token for the session, which ends at the next login to this account. Only hashes of both are stored.
+// token for the session, which ends when another client logs in to this account. Only hashes of both are
+// stored.
 class Players {
 public:
     // Thrown if a newer version of the game has upgraded the file, possibly while this server was running.
@@ -27,8 +28,9 @@ public:
     ~Players();
     static Players& Instance() { return *s_instance; }
 
-    // During the request, Server::Now() in Player.h returns `moment`. Can throw NewerVersion.
-    void Begin(int64_t moment);
+    // During the request, Server::Now() in Player.h returns `moment`. accessToken: that of the client; empty
+    // if it isn't logged in. Can throw NewerVersion.
+    void Begin(int64_t moment, const std::string& accessToken = "");
     void Commit();
     void Rollback();
     void Checkpoint();  // Merges SQLite's write-ahead log, so that a copy of the main file is complete.
@@ -64,6 +66,7 @@ private:
     int64_t Version();                // of the file's schema
     static inline Players* s_instance = nullptr;
     Database m_file;
+    std::string m_accessToken;                            // of the current request
     std::map<int64_t, std::unique_ptr<Player>> m_loaded;  // during the current request, by id
 };
 

@@ -39,6 +39,13 @@ TEST_F(ServerAccounts, EndsASessionWhenTheAccountLogsInElsewhere) {
     EXPECT_EQ(elsewhere.Send(CSPingRequest()), MessageDefine::SCPingResponse);
 }
 
+TEST_F(ServerAccounts, KeepsTheSessionOfAClientThatLogsInAgain) {
+    TestClient beforeReply = m_player;  // still uses the earlier token
+    m_player.LogIn(m_player.identity);
+    EXPECT_EQ(beforeReply.Send(CSPingRequest()), MessageDefine::SCPingResponse);
+    EXPECT_EQ(m_player.Send(CSPingRequest()), MessageDefine::SCPingResponse);
+}
+
 TEST_F(ServerAccounts, RefusesUnknownTokensAndIdentities) {
     TestClient unknown(m_server);
     unknown.token = "invalid";
