@@ -69,6 +69,8 @@ void GameIAPModule::Start() {
     IAPEvents::Sys_GetPriceEvent = Bind<&IAPTools::GetPrice>(&store);
     Replies::Listen<&GameIAPModule::DoRspVerifyTransaction>(this);
     Replies::Listen<&GameIAPModule::OnPing>(this);
+    Replies::Listen<&GameIAPModule::OnLoginElsewhere>(this);
+    Replies::Listen<&GameIAPModule::OnException>(this);
     SystemEvents::OnSendingSyncMsgCallback += Bind<&GameIAPModule::OnRequestEnded>(this);
     AbstractModule::Start();
 }

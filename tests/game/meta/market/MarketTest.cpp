@@ -473,6 +473,18 @@ TEST_F(Market, GivesCashOnceForEachReceipt) {
     EXPECT_EQ(Player().Cash(), cash + 60);
 }
 
+TEST_F(Market, GivesCashAfterTheNextLoginIfTheSessionHasEnded) {
+    int32_t cash = Player().Cash();
+    Open(cashStore);
+    ASSERT_TRUE(stage.server.LogInElsewhere());
+    stage.Tap(cashStore, "grid[0]:btnbuy");  // The player pays, but the server refuses the receipt.
+    AnswerDialog();                          // leads to the login
+    stage.EnterCity();
+    AnswerDialog();
+    EXPECT_EQ(Player().Cash(), cash + 60);
+    EXPECT_EQ(store->confirmed, 1);
+}
+
 TEST_F(Market, TheCashStoreShowsTheBonusOfAnOffer) {
     Open(cashStore);
     EXPECT_FALSE(stage.Find(cashStore, "grid[0]:Image_label")->IsActive());
