@@ -226,6 +226,10 @@ private:
         m_title->SetText(LocalizeModule::GetString("UI_sence_fail"));
         // A tip opens a tab of the main screen. Until the tutorial has unlocked all tabs, hide the tips.
         m_tips_grid->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
+        // The time can run out while the player is tapping quickly. Ignore taps that were meant for the game:
+        // one on a tip would close the window unread.
+        constexpr double ignoreTapsFor = 0.7;  // in seconds
+        KXGUI::EventTriggerListener::ResetForReuse(*gameObject(), ignoreTapsFor);
     }
 
     void FillMainPage() override {

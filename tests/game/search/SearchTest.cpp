@@ -247,6 +247,22 @@ TEST(Search, IsLostWhenTheTimeIsUp) {
     stage.ReturnToMainScreen("Panel_lose:Button_continue");
 }
 
+TEST(Search, TapsRightAfterTheTimeIsUpDontCloseTheResult) {
+    SearchStage stage;
+    stage.Enter(normalScene);
+    stage.SetRemainingTime(1);
+    stage.WaitFor(resultWindow, 5);
+    auto tip = stage.CentreOf(*stage.Find(resultWindow, "Panel_lose:Panel_2:Scroll View:Viewport[1]:Image"));
+    for (int taps = 0; taps < 3; ++taps) {
+        stage.TapAt(tip + Vec2(0, 25 * static_cast<float>(taps % 2)));  // not a double tap
+        stage.WaitSeconds(0.15f);
+    }
+    EXPECT_THAT(stage.Windows(), testing::Contains(resultWindow));
+    stage.WaitSeconds(1);
+    stage.TapAt(tip);
+    stage.WaitUntilGone(resultWindow);
+}
+
 // Minimising the game presses the pause button, which is hidden until the player has won a search.
 TEST(Search, DoesntCountTheTimeWhileMinimisedWithoutAPauseButton) {
     SearchStage stage;
