@@ -8,6 +8,7 @@
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/LoadingProgressManager.h"
 #include "client/session/OfPlayer.h"
+#include "config/local/LocalDataManager.h"
 #include "engine/kernel/InputModule.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/AudioEvents.h"
@@ -15,6 +16,7 @@
 #include "events/UIEvent.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "events/game/PlayerEvents.h"
 #include "events/game/SceneEvents.h"
 #include "game/common/TimedGames.h"
 #include "game/search/DarkerGame.h"
@@ -23,6 +25,7 @@
 #include "game/story/TalkUIHelper.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
+#include "platform/system/Format.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -35,6 +38,25 @@ using namespace GameEvents;
 
 static Weak<SceneModule> instance;
 Weak<SceneModule> SceneModule::Instance() { return instance; }
+
+static void SendRewardRequest(int64_t scene) {
+    auto request = MakePlayerRequest<CSSceneRewardRequest>();
+    request->set_sceneid(scene);
+    request->set_result(1);  // won
+    NetWorkEvents::SendAsyncMsg(request);
+}
+
+// If the connection is lost when the player wins a search, they may quit or log in again before the server
+// gets the request for the reward. So the scene is stored until the server replies, and the next session
+// claims the reward. 0 deletes it.
+constexpr const char* unclaimedScene = "unclaimedScene";
+static void StoreUnclaimedScene(int64_t id) {
+    LocalDataManager::SetPlayerPrefs(unclaimedScene, id ? std::to_string(id) : "");
+}
+static void ClaimRewardOfLastSession() {
+    auto scene = ParseIntegerOrZero(LocalDataManager::GetPlayerPrefs(unclaimedScene));
+    if (scene) SendRewardRequest(scene);
+}
 
 // The current scene is a search ("game" in names), a talk, or an empty placeholder while the player is in the
 // city. In a search, the player looks for hidden items; a talk is a dialogue of the story. The steps of a
@@ -49,7 +71,10 @@ void SceneModule::Start() {
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
-    GameHooks::Scenes::CreateEmptyScene = Bind<&SceneModule::CreateScene>(this);
+    GameHooks::Scenes::CreateEmptyScene = Bind(this, [this] {  // called at the start of a session
+        CreateScene();
+        ClaimRewardOfLastSession();
+    });
     GameHooks::Scenes::IsPlaying =
         Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
     GameHooks::Scenes::LeaveIfPlaying = Bind<&SceneModule::EndSearchOrTalk>(this);
@@ -100,6 +125,7 @@ static Ref<GameSceneBase> CreateScene(const ConfScene& scene) {
 
 void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
     if (!m_sceneData || MsgStatusCodeUtil::OnError(*reply)) return;
+    StoreUnclaimedScene(0);  // The server only remembers the last search.
     auto scene = SceneFactory::CreateScene(*m_sceneData);
     if (!scene)
         return DebugUtil::LogError("scene ", m_sceneData->id, " has the invalid play mode ",
@@ -147,10 +173,12 @@ static void ShowLostSearch() {
 void SceneModule::OnGameOverHandler(GameResult result) {
     MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
     bool won = result == GameResult::ALL_ITEM_FOUND;
-    if (won)
+    if (won) {
+        StoreUnclaimedScene(m_sceneData->id);
         RequestReward();
-    else
+    } else {
         ShowLostSearch();
+    }
     LogEvent(UBSEventKeyName::game_finish, won ? 1.f : 0.f);
 }
 
@@ -160,10 +188,7 @@ void SceneModule::RequestReward() {
     constexpr float secondsUntilRetry = 20;  // Requests time out after 15 s.
     TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), secondsUntilRetry);
     Replies::Listen<&SceneModule::OnPing>(this);
-    auto request = MakePlayerRequest<CSSceneRewardRequest>();
-    request->set_sceneid(m_sceneData->id);
-    request->set_result(1);  // won
-    NetWorkEvents::SendAsyncMsg(request);
+    SendRewardRequest(m_sceneData->id);
 }
 // A ping reply proves that the connection works: stop the retry timer, and repeat the request now.
 void SceneModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
@@ -178,7 +203,9 @@ void SceneModule::StopAwaitingReward() {
 
 // The reply to RequestReward().
 void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
-    if (!m_awaitsReward) return;  // This is a second reply, or the player has left the search.
+    if (reply->responsestatus().code() != MsgStatusCodeUtil::CANNOT_WRITE) StoreUnclaimedScene(0);
+    // A second reply, or one to ClaimRewardOfLastSession(): only update the amounts on the main screen.
+    if (!m_awaitsReward) return PlayerEvents::RequestLatestPlayerInfo();
     StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
     // If the server couldn't save the reward, AskToRetryReward() returns true, and a dialog lets the player

@@ -6,9 +6,11 @@
 
 #include <optional>
 
+#include "client/player/PlayerInfo.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "config/tables/SceneTables.h"
 #include "config/tables/ServiceTables.h"
 #include "effects/BlurEffects.h"
 #include "effects/PostEffectBehaviour.h"
@@ -28,6 +30,7 @@
 #include "game/search/GameSkillManager.h"
 #include "game/search/SearchNames.h"
 #include "main/FindItem.h"
+#include "main/MainScreenNavigator.h"
 #include "main/ReplyDelay.h"
 #include "main/TapBuilding.h"
 #include "net/NetworkStatus.h"
@@ -213,6 +216,27 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     answer(giveUp);
     stage.WaitFor(resultWindow);  // Without its reward, the search counts as lost.
     stage.ReturnToMainScreen("Panel_lose:Button_continue");
+}
+
+// The player finds the last item during an outage, and then logs in again instead of waiting for the server.
+TEST(Search, ASearchThatWasWonOfflineIsRewardedAtTheNextLogin) {
+    SearchStage stage;
+    auto coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
+    stage.Enter(normalScene);
+    stage.WaitSeconds(1);
+    AllowConnectionErrors();
+    stage.server.Stop();
+    ASSERT_TRUE(stage.Until([] {
+        MainGameEvents::AutoPickSceneItems(6);
+        return SearchStage::CurrentSearch()->CurGameStatus() == GameStatus::GAMEOVER;
+    }));
+    stage.WaitFor(dialog);
+    stage.server.Start();
+    stage.Tap(dialog, rightButton);  // "Sign in again"
+    ReturnToMainScreen(stage);
+    EXPECT_TRUE(stage.Until([&] {
+        return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + ConfScene::Get(normalScene)->outputMoney;
+    }));
 }
 
 TEST(Search, EverySixthMissCostsFiveSeconds) {
