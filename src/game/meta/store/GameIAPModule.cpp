@@ -64,13 +64,15 @@ static void TransactionTips(const std::string& name, bool isCredited) {
 void GameIAPModule::Start() {
     auto& store = IAPTools::Instance();
     store.m_Usr_ReqVerifyTransaction = Bind<&GameIAPModule::DoReqVerifyTransaction>(this);
-    GameHooks::Store::Init = Bind(this, [&store] { store.InitIAP(DoGetProducts()); });
+    GameHooks::Store::Init = Bind(this, [this, &store] {  // called after each login
+        // If the last session ended before the server's reply to a receipt, lets OnPing() send it again.
+        m_isVerifying = false;
+        store.InitIAP(DoGetProducts());
+    });
     IAPEvents::Sys_BuyProductEvent = Bind<&GameIAPModule::BuyProduct>(this);
     IAPEvents::Sys_GetPriceEvent = Bind<&IAPTools::GetPrice>(&store);
     Replies::Listen<&GameIAPModule::DoRspVerifyTransaction>(this);
     Replies::Listen<&GameIAPModule::OnPing>(this);
-    Replies::Listen<&GameIAPModule::OnLoginElsewhere>(this);
-    Replies::Listen<&GameIAPModule::OnException>(this);
     SystemEvents::OnSendingSyncMsgCallback += Bind<&GameIAPModule::OnRequestEnded>(this);
     AbstractModule::Start();
 }

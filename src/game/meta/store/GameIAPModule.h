@@ -5,8 +5,6 @@
 
 #include "engine/kernel/AbstractModule.h"
 
-class ExceptionRemoteLoginResponse;
-class ExceptionResponse;
 class SCGooglePayChargeResponse;
 class SCPingResponse;
 
@@ -38,12 +36,6 @@ private:
     void SendReceipt();
     void DoRspVerifyTransaction(const std::shared_ptr<const SCGooglePayChargeResponse>& reply);
     void OnRequestEnded(int messageId, EngineCore::NetworkStatus status);
-    // With these two messages, the server refuses all requests of a session that has ended. OnPing() sends
-    // the receipt again after the next login.
-    void OnLoginElsewhere(const std::shared_ptr<const ExceptionRemoteLoginResponse>&) {
-        m_isVerifying = false;
-    }
-    void OnException(const std::shared_ptr<const ExceptionResponse>&) { m_isVerifying = false; }
     void OnPing(const std::shared_ptr<const SCPingResponse>&);  // sends an unanswered receipt again
     void DoTransactionDone(const std::string& productId);       // reports the purchase to the analytics
 
