@@ -1,6 +1,7 @@
 #include "game/search/SceneModule.h"
 
 #include "client/GameHooks.h"
+#include "client/player/PlayerInfoManager.h"
 #include "client/player/VitManager.h"
 #include "client/services/Analytics.h"
 #include "client/services/AskToRetryReward.h"
@@ -16,7 +17,6 @@
 #include "events/UIEvent.h"
 #include "events/game/MainGameEvents.h"
 #include "events/game/NetWorkEvents.h"
-#include "events/game/PlayerEvents.h"
 #include "events/game/SceneEvents.h"
 #include "game/common/TimedGames.h"
 #include "game/search/DarkerGame.h"
@@ -204,8 +204,8 @@ void SceneModule::StopAwaitingReward() {
 // The reply to RequestReward().
 void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     if (reply->responsestatus().code() != MsgStatusCodeUtil::CANNOT_WRITE) StoreUnclaimedScene(0);
-    // A second reply, or one to ClaimRewardOfLastSession(): only update the amounts on the main screen.
-    if (!m_awaitsReward) return PlayerEvents::RequestLatestPlayerInfo();
+    // A second reply, or one to ClaimRewardOfLastSession(): only update the bag and the player's data.
+    if (!m_awaitsReward) return PlayerInfoManager::Instance().RefreshSoon();
     StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
     // If the server couldn't save the reward, AskToRetryReward() returns true, and a dialog lets the player

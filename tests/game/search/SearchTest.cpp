@@ -231,12 +231,19 @@ TEST(Search, ASearchThatWasWonOfflineIsRewardedAtTheNextLogin) {
         return SearchStage::CurrentSearch()->CurGameStatus() == GameStatus::GAMEOVER;
     }));
     stage.WaitFor(dialog);
+    int bagRequests = 0;  // The first one is a part of the login.
+    auto send = NetWorkEvents::SendAsyncMsg;
+    NetWorkEvents::SendAsyncMsg = Bind([&](const NetWorkEvents::Request& request) {
+        if (dynamic_cast<const CSPlayerPropRequest*>(request.get())) ++bagRequests;
+        send(request);
+    });
     stage.server.Start();
     stage.Tap(dialog, rightButton);  // "Sign in again"
     ReturnToMainScreen(stage);
     EXPECT_TRUE(stage.Until([&] {
         return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + ConfScene::Get(normalScene)->outputMoney;
     }));
+    EXPECT_GT(bagRequests, 1) << "must update the bag after the login, since the reward can contain props";
 }
 
 TEST(Search, EverySixthMissCostsFiveSeconds) {
