@@ -71,7 +71,7 @@ void SceneModule::Start() {
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
-    GameHooks::Scenes::CreateEmptyScene = Bind(this, [this] {  // called at the start of a session
+    GameHooks::Scenes::CreateEmptyScene = Bind(this, [this] {
         CreateScene();
         ClaimRewardOfLastSession();
     });

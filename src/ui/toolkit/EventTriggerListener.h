@@ -27,7 +27,7 @@ public:
 
 protected:
     bool IsMuted() const { return m_isMuted; }
-    virtual void ForgetPress() {}  // for a press whose release won't be handled
+    virtual void ForgetPress() {}  // The release of the current press then causes no click.
 
 private:
     bool m_isMuted = false;
