@@ -67,10 +67,9 @@ std::string DrawPiece(const std::string& picture, int row, int column, const std
     return Join(
         "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", width, "\" height=\"", height, "\" viewBox=\"",
         -left, " ", -top, " ", width, " ", height, "\"><defs><clipPath id=\"piece\"><path d=\"", outline,
-        "\"/></clipPath></defs><path transform=\"translate(3 5)\" fill-opacity=\".3\" d=\"", outline,
-        "\"/><g clip-path=\"url(#piece)\"><g transform=\"translate(", -column * cellSize, " ",
-        -row * cellSize, ")\">", picture,
-        "</g></g><path fill=\"none\" stroke=\"#fff4dc\" stroke-opacity=\".6\" d=\"", outline, "\"/></svg>");
+        "\"/></clipPath></defs><g clip-path=\"url(#piece)\"><g transform=\"translate(", -column * cellSize,
+        " ", -row * cellSize, ")\">", picture,
+        "</g></g><path fill=\"none\" stroke=\"#4a3320\" stroke-opacity=\".45\" d=\"", outline, "\"/></svg>");
 }
 
 }  // namespace
