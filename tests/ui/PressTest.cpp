@@ -69,6 +69,16 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
     }
 }
 
+constexpr float longFrame = 2;  // in seconds; on a slow computer
+
+TEST_F(PressTest, AQuickClickDuringALongFrameIsStillAClick) {
+    PointerInput::Down(/*finger=*/0, centre);
+    stage.Frame();
+    PointerInput::Up(/*finger=*/0, centre);
+    stage.Frame(longFrame);
+    EXPECT_EQ(TakeCalls(), "down at up click ");
+}
+
 // This button handles no drags.
 TEST_F(PressTest, SlidingOffTheButtonCancelsTheClick) {
     listener->onUpAndState =

@@ -135,7 +135,9 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     onUp(Owner());
     bool isOverPressedObject = event->hit == event->pressHit;
     onUpAndState(Owner(), isOverPressedObject);
-    bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD;
+    // Update() decides whether a press is long. Don't compare the time here: if the frame since the press
+    // took long, that would lose even a quick click.
+    bool isShort = !m_onPressEventTriggered;
     // A release beside the object is a click, too, if the object has moved away from the finger. If the
     // finger has slid off the object, the press counts as a drag.
     bool isClick = m_onPressing && isShort && !event->dragging && IsClickable(*Owner());
