@@ -79,6 +79,17 @@ TEST_F(PressTest, AQuickClickDuringALongFrameIsStillAClick) {
     EXPECT_EQ(TakeCalls(), "down at up click ");
 }
 
+// The tap was made before the player could see what the button shows now.
+TEST_F(PressTest, AReusedButtonIgnoresATapDuringALongFrame) {
+    EventTriggerListener::ResetForReuse(*button, /*ignoreTapsFor=*/0.7);
+    PointerInput::Down(/*finger=*/0, centre);
+    PointerInput::Up(/*finger=*/0, centre);
+    stage.Frame(longFrame);
+    EXPECT_EQ(TakeCalls(), "");
+    stage.Tap(*button);
+    EXPECT_EQ(TakeCalls(), "down at up click ") << "a later tap must work";
+}
+
 // This button handles no drags.
 TEST_F(PressTest, SlidingOffTheButtonCancelsTheClick) {
     listener->onUpAndState =

@@ -124,8 +124,9 @@ Weak<SceneObject> PressHandlerOf(const Weak<SceneObject>& hit) {
 
 // Whether a press is the second one of a double tap, but would hit another object than the first.
 bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
-    if (Clock::UnscaledTime() >= last.time + last.timeout ||
-        glm::distance(position, last.position) > doubleTapDistance)
+    // The press happened at some time since the previous frame.
+    double earliest = Clock::UnscaledTime() - Clock::UnscaledDelta();
+    if (earliest >= last.time + last.timeout || glm::distance(position, last.position) > doubleTapDistance)
         return false;
     auto hits = EventSystem::HitsAt(position);
     bool hitsScene = hits.empty();

@@ -57,7 +57,9 @@ void EventTriggerListener::OnAnyRequestEnded(int64_t request) {
     if (m_requests.empty()) OnRequestEnded -= Bind<&EventTriggerListener::OnAnyRequestEnded>(this);
 }
 bool EventTriggerListener::IgnoresTaps() const {
-    return !m_requests.empty() || Clock::UnscaledTime() < m_ignoresTapsUntil;
+    // A tap in this frame may have been made at any time since the previous one.
+    double earliestTap = Clock::UnscaledTime() - Clock::UnscaledDelta();
+    return !m_requests.empty() || earliestTap < m_ignoresTapsUntil;
 }
 // Called when a window or a button shows something new. Ignores taps that were meant for the old contents.
 void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreTapsFor) {

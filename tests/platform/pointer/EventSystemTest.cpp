@@ -288,6 +288,7 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
         next->SetActive(true);
         betweenTaps();
         Frame(wait);
+        Frame(0);  // The second tap is made after the long frame, not during it.
         TakeEvents();
         EXPECT_EQ(EventSystem::IgnoresPressAt(At(x, 0), finger), !isClicked) << name;
         Press(x, 0, finger);
@@ -301,6 +302,31 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     Tap(0, 0);
     EXPECT_EQ(TakeEvents(), "")
         << "after IgnoreSecondTapOn(), all descendants of the list must ignore the second tap";
+}
+
+// In a long frame, the second tap is made before the player can see what the first one has changed.
+TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjectsOnASlowComputer) {
+    auto next = Instantiate(*row, list.Get());
+    next->SetName("next");
+    next->SetActive(false);
+    Frame();
+    auto queueTap = [] {
+        PointerInput::Down(/*finger=*/0, At(0, 0));
+        PointerInput::Up(/*finger=*/0, At(0, 0));
+    };
+    constexpr double longFrame = 0.5;  // in seconds
+    queueTap();
+    Frame(longFrame);
+    row->SetActive(false);
+    next->SetActive(true);
+    Frame(0);
+    TakeEvents();
+    queueTap();
+    Frame(longFrame);
+    EXPECT_EQ(TakeEvents().find("next.click"), std::string::npos);
+    queueTap();
+    Frame(longFrame);
+    EXPECT_NE(TakeEvents().find("next.click"), std::string::npos) << "a later tap must work";
 }
 
 // Players who tap quickly through a comic may tap once too often. That tap must not hit what was behind the
