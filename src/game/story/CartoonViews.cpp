@@ -74,12 +74,11 @@ Vec2 CartoonFixedView::PointerToBoard(const Vec2& pointer) const {
 
 void CartoonDragView::OnInit() {
     CartoonFixedView::OnInit();
-    AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
-        m_pointerOffset = Widget()->AnchoredPosition() - PointerToBoard(pointer);
-        PutOnTop();
-    }));
-    AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) {
-        Widget()->SetAnchoredPosition(PointerToBoard(pointer) + m_pointerOffset);
+    AddDragStartCallBack(Bind(this, [this] { PutOnTop(); }));
+    // The first movement counts from the press. On a slow computer, it can be a large part of the drag.
+    AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& movement, const Vec2& pointer) {
+        auto onBoard = PointerToBoard(pointer) - PointerToBoard(pointer - movement);
+        Widget()->SetAnchoredPosition(Widget()->AnchoredPosition() + onBoard);
         Dragging();  // The window swaps the panel with others that it passes.
     }));
     AddDragEndCallBack(Bind(this, [this] { DragMoveEnd(); }));
@@ -117,8 +116,15 @@ void CartoonRotateView::Turn(const Vec2& pointerMovement, const Vec2& pointer) {
     auto centre = Widget()->AnchoredPosition();
     auto from = PointerToBoard(pointer - pointerMovement) - centre, to = PointerToBoard(pointer) - centre;
     // The angle between both vectors; positive means anticlockwise.
-    float degrees = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
-    degrees = std::clamp(degrees, -quarterTurn / 2, quarterTurn / 2);  // so that no direction is skipped
+    float cross = from.x * to.y - from.y * to.x;
+    float degrees = glm::degrees(std::atan2(cross, glm::dot(from, to)));
+    // At most a quarter turn, so that no direction is skipped. On a slow computer, a quick drag makes it in
+    // one frame. A movement across the centre has a large angle by accident, so it must not change the
+    // direction.
+    constexpr float centreRadius = 20;  // in canvas units
+    bool crossesCentre = std::abs(cross) < centreRadius * glm::distance(from, to);
+    float limit = crossesCentre ? quarterTurn / 2 : quarterTurn;
+    degrees = std::clamp(degrees, -limit, limit);
     auto rotation = degrees < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
     // How far the panel would then be from the angle to which it snaps when the player releases it.
     float newOffset = std::remainder(Angle() + degrees - AngleOf(direction), 360.f);

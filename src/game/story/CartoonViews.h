@@ -73,8 +73,6 @@ public:
 
 private:
     void OnInit() override;
-
-    Platform::Vec2 m_pointerOffset{0};  // from the pointer to the panel's centre
 };
 
 // A panel that the player turns by dragging. When released, it snaps to a quarter turn.

@@ -147,10 +147,11 @@ const std::string puzzleWindow = "UI_Cartoon";
 // The player can swap panels 2, 3 and 4, and turn panel 5. Then the button lets a figure walk through the
 // panels in order: each one plays a video clip, up to a panel that the figure can't enter.
 
-// Puts a finger on the first point, and moves it to the others in turn.
-void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
+// Puts a finger on the first point, and moves it to the others in turn. At 0 seconds, each movement takes one
+// frame, as on a slow computer.
+void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points, float seconds = 0.3f) {
     player.Press(points[0]);
-    for (auto& point : points) player.Move(point, 0.3f);
+    for (auto& point : points) player.Move(point, seconds);
     player.Release();
     player.WaitSeconds(0.6f);  // until the dragged panel has come to rest
 }
@@ -159,17 +160,17 @@ Platform::Vec2 PanelCentre(const AutoPlayer& player, const std::string& panel) {
 }
 // Drags the first panel over the others to the last one. It swaps cells with each of the panels 2, 3 and 4
 // that it passes. The others only lead it around a panel with which it has already swapped.
-void DragPanel(AutoPlayer& player, const std::vector<std::string>& panels) {
+void DragPanel(AutoPlayer& player, const std::vector<std::string>& panels, float seconds = 0.3f) {
     std::vector<Platform::Vec2> points;
     for (auto& panel : panels) points.push_back(PanelCentre(player, panel));
-    Drag(player, points);
+    Drag(player, points, seconds);
 }
 // Drags from point to point on panel 5, to turn it about its centre. The points are relative to the centre.
 // Returns the panel's rotation in degrees anticlockwise.
 const Platform::Vec2 rightSide{40, 0}, topSide{0, 40}, bottomSide{0, -40}, centre{0, 0};
-long DragOnPanel5(AutoPlayer& player, std::vector<Platform::Vec2> points) {
+long DragOnPanel5(AutoPlayer& player, std::vector<Platform::Vec2> points, float seconds = 0.3f) {
     for (auto& point : points) point += PanelCentre(player, "5");
-    Drag(player, points);
+    Drag(player, points, seconds);
     return std::lround(player.Find(puzzleWindow, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
 }
 
@@ -195,8 +196,8 @@ void Comic::SolvePuzzle(Connection connection) {
             DragPanel(stage, {"2", "3", "6", "5", "4"});
             DragOnPanel5(stage, {rightSide, topSide});
         } else {  // solved by the order 1 4 2 3 5 6, with panel 5 turned clockwise
-            DragPanel(stage, {"3", "2", "1", "4"});
-            DragOnPanel5(stage, {rightSide, bottomSide});
+            DragPanel(stage, {"3", "2", "1", "4"}, /*seconds=*/0);
+            DragOnPanel5(stage, {rightSide, bottomSide}, /*seconds=*/0);
         }
         EXPECT_FALSE(stage.Find(puzzleWindow, "no_way")->IsActive())
             << "the cross must disappear once a panel has moved";
