@@ -1,4 +1,6 @@
 // The windows of the city map: icons over its buildings, and the window that unlocks a building.
+#include <algorithm>
+
 #include "client/player/PlayerInfo.h"
 #include "client/services/BaseViewComponet.h"
 #include "client/services/CommonHelper.h"
@@ -104,6 +106,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     }
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&BuildUnLockUILogic::OnRes>(this);
+        Replies::ListenWhileShown<&BuildUnLockUILogic::OnBuildings>(this);
         if (!param.IsNone()) m_buildID = param.Integer();
         m_confBuild = ConfBuilding::Get(m_buildID);
         if (!m_confBuild) return CloseFrame();
@@ -137,6 +140,15 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         }
         BigWorld_Event::OnUnLock(m_confBuild->lockResource);  // the building's node in the scene
         CloseFrame();
+    }
+    // The map requests this list again if the reply to BtnUnLock() was lost. During the tutorial, this window
+    // is still open then.
+    void OnBuildings(const std::shared_ptr<const SCBuildingListResp>& reply) {
+        auto& all = reply->infos();
+        if (std::any_of(all.begin(), all.end(), [this](auto& building) {
+                return building.buildingid() == m_buildID && building.status() == ConfBuilding::unlocked;
+            }))
+            CloseFrame();
     }
 
     Weak<GameTexture> m_buildTex = Make<GameTexture>("RawImage_building");

@@ -3,10 +3,13 @@
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
+#include <atomic>
+
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/session/GameRoot.h"
 #include "client/session/GlobalInfo.h"
+#include "config/local/GameConst.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -14,6 +17,8 @@
 #include "platform/pointer/InputField.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ClientStage.h"
+#include "support/ErrorLines.h"
+#include "support/Interceptor.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -36,8 +41,16 @@ const Vec2 besideControls{20, 20};  // a tap here turns the comic's page
 
 struct FirstPlay : testing::Test {
     ClientStage stage{"0"};  // nothing of the tutorial is done
+    Interceptor interceptor{stage.server.Address()};
+    std::atomic<bool> losesNextPurchase = false;  // loses the reply of the server
 
     FirstPlay() {
+        interceptor.losesResponse = [this](const std::string& path) {
+            return (path == "building/unlock" || path == "officer/combine") &&
+                   losesNextPurchase.exchange(false);
+        };
+        GameConst::SetServerIP(interceptor.Address());
+        GlobalInfo::SERVER_ADDRESS = interceptor.Address();
         stage.ReachLogin();
         stage.Tap("UI_login_1", "btn_play");
     }
@@ -54,6 +67,12 @@ struct FirstPlay : testing::Test {
         EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
         stage.WaitSeconds(1);
         stage.Tap("UI_login_1", "btn_play");
+    }
+    // Closes the dialog about the lost connection.
+    void TryAgain() {
+        stage.WaitFor("UI_popup_0");
+        stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+        stage.WaitSeconds(3);
     }
     // True if the guide shows its mask, and the button can be tapped through the hole of the mask.
     bool GuidePointsAt(const std::string& window, const std::string& id) {
@@ -181,6 +200,21 @@ TEST_F(FirstPlay, TheGuideWaitsWhileATaskRewardIsOpen) {
     EXPECT_FALSE(pointsAtBag());
     reward->SetActive(false);
     EXPECT_TRUE(stage.Until(pointsAtBag));
+}
+
+// During the tutorial, the window with a purchase stays open if the reply to the purchase is lost.
+TEST_F(FirstPlay, TheOfferOfTheCafeClosesIfTheReplyToItsPurchaseIsLost) {
+    AllowConnectionErrors();
+    stage.WaitFor(comic);
+    LogInWithProgress(beforeFirstHouse);
+    stage.WaitFor(buildingIcon, 60);
+    stage.WaitSeconds(2);
+    stage.Tap(buildingIcon, "top");
+    stage.WaitFor("UI_unlockbuilding_animate");
+    losesNextPurchase = true;
+    stage.Tap("UI_unlockbuilding_animate", "btn_unlock");
+    TryAgain();
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_unlockbuilding_animate")));
 }
 
 struct Hiring {
