@@ -217,6 +217,24 @@ TEST_F(FirstPlay, TheOfferOfTheCafeClosesIfTheReplyToItsPurchaseIsLost) {
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_unlockbuilding_animate")));
 }
 
+TEST_F(FirstPlay, AnOfficerIsShownAsHiredIfTheReplyIsLost) {
+    AllowConnectionErrors();
+    stage.WaitFor(comic);
+    LogInWithProgress(beforeFirstHire);
+    stage.WaitFor(mainScreen, 60);
+    ASSERT_TRUE(stage.Until([this] { return GuidePointsAt(mainScreen, officersTab); }));
+    stage.Tap(mainScreen, officersTab);
+    stage.WaitFor(officersWindow);
+    stage.WaitSeconds(2);
+    stage.Tap(officersWindow, "leftBtn:5");
+    stage.WaitSeconds(1.5f);
+    losesNextPurchase = true;
+    stage.Tap(officersWindow, "Upgrade:btnEmploy");
+    TryAgain();
+    EXPECT_FALSE(stage.Find(officersWindow, "Upgrade:btnEmploy")->IsActive());
+    EXPECT_TRUE(stage.Find(officersWindow, "Upgrade:btnUpgrade")->IsActive());
+}
+
 struct Hiring {
     const char* testName;
     // Widgets to tap, to select another officer than the guide shows: an officer's icon, or tabs of

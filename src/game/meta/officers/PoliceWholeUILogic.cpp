@@ -222,9 +222,12 @@ class PoliceWholeUILogic final : public UILogicBase {
         m_hasNewLevel = true;
         SendMsg(MakePlayerRequest<CSOfficerListRequest>());
     }
-    // PlayerInfo also handles this reply, and has updated the player's officers before this call.
+    // PlayerInfo also handles this reply, and has updated the player's officers before this call. It requests
+    // the list itself if a reply to employing or promoting was lost. Then there is no effect for a new level.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
-        if (m_hasNewLevel) ReqServerBagInfo();
+        if (m_hasNewLevel) return ReqServerBagInfo();
+        if (m_upgrade_window->Visible()) OpenUpgradeWindow(/*hasNewLevel=*/false);
+        ShowRedPoints();
     }
     static void ReqServerBagInfo() { SendMsg(std::make_shared<CSPlayerPropRequest>()); }
     // Opens the upgrade panel for an officer with a new level. Otherwise only refreshes it if it is open:
