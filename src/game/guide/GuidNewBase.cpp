@@ -179,6 +179,8 @@ void GuidNewBase::PostponeRestartAfterHint() {
 void GuidNewBase::RestartIfHintIsMissing() {
     if (!m_isRunning || !m_lastHint) return;
     if (!GuidTools::IsMainScreenShown()) return PostponeRestart();  // Other screens need no hints.
+    // This overlay blocks taps while the player waits for the server, so steps can't show their hints yet.
+    if (FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_SYNC_LOADING)) return PostponeRestart();
     bool isCoveredByWindow = !GuidTools::IsGuidedScreenUncovered();
     double maxSecondsWithoutHint = isCoveredByWindow ? 10 : 5;  // The player may be reading that window.
     if (Clock::UnscaledTime() - *m_lastHint < maxSecondsWithoutHint) return;

@@ -13,6 +13,7 @@
 #include "events/game/BigWorldEvents.h"
 #include "events/game/GuidEvents.h"
 #include "events/game/NetWorkEvents.h"
+#include "main/ReplyDelay.h"
 #include "platform/Clock.h"
 #include "platform/pointer/InputField.h"
 #include "platform/pointer/PointerEvent.h"
@@ -158,6 +159,16 @@ TEST_F(FirstPlay, TheGuideRestartsAfterThePlayerHasLeftTheOfficersWindow) {
     stage.WaitSeconds(1);
     EXPECT_FALSE(pointsAtOfficers()) << "the guide must wait some seconds before it restarts";
     EXPECT_TRUE(stage.Until(pointsAtOfficers, 15));
+}
+
+TEST_F(FirstPlay, TheGuideContinuesInTheOfficersWindowDespiteSlowReplies) {
+    stage.WaitFor(comic);
+    LogInWithProgress(beforeFirstHire);
+    stage.WaitFor(mainScreen, 60);
+    ASSERT_TRUE(stage.Until([this] { return GuidePointsAt(mainScreen, officersTab); }));
+    SetReplyDelay(/*seconds=*/8);
+    stage.Tap(mainScreen, officersTab);
+    EXPECT_TRUE(stage.Until([this] { return GuidePointsAt(officersWindow, "leftBtn:5"); }, 20));
 }
 
 // The second search starts at the police station.
