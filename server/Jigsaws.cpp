@@ -101,12 +101,15 @@ const Handlers registration{Enter, Begin, Pause, Unpause, Reconnect, Quit, Finis
 
 }  // namespace
 
-// Called at login, as a restarted client can't continue its last jigsaw.
+// Called at login, as a restarted client can't continue its last jigsaw. But the player may have solved it
+// during an outage. Then the client claims the reward next, and Finish() consumes the ticket again.
 void RefundInterruptedJigsaw(Player& player) {
-    auto& play = player.state.jigsaw();
-    if (!WasUnderWayAtLastRequest(play)) return;
+    if (!WasUnderWayAtLastRequest(player.state.jigsaw())) return;
+    auto& play = *player.state.mutable_jigsaw();
     if (auto row = ConfJigsawScene::Get(play.scene())) player.Gain(Ticket(*row));
-    player.state.clear_jigsaw();
+    play.set_isclockstarted(false);  // The ticket isn't paid any more.
+    // Stop the clock: a slow login must not reduce the reward.
+    if (!play.pausedsince()) play.set_pausedsince(play.lastrequest());
 }
 
 }  // namespace Server

@@ -46,16 +46,23 @@ static void SendRewardRequest(int64_t scene) {
     NetWorkEvents::SendAsyncMsg(request);
 }
 
-// If the connection is lost when the player wins a search, they may quit or log in again before the server
-// gets the request for the reward. So the scene is stored until the server replies, and the next session
-// claims the reward. 0 deletes it.
-constexpr const char* unclaimedScene = "unclaimedScene";
-static void StoreUnclaimedScene(int64_t id) {
-    LocalDataManager::SetPlayerPrefs(unclaimedScene, id ? std::to_string(id) : "");
+// If the connection is lost when the player wins a search or solves a jigsaw, they may quit or log in again
+// before the server gets the request for the reward. So the scene is stored until the server replies, and the
+// next session claims the reward.
+constexpr const char *unclaimedSearch = "unclaimedScene", *unclaimedJigsaw = "unclaimedJigsaw";
+static void StoreUnclaimed(const char* key, int64_t scene) {  // 0 deletes it
+    LocalDataManager::SetPlayerPrefs(key, scene ? std::to_string(scene) : "");
 }
-static void ClaimRewardOfLastSession() {
-    auto scene = ParseIntegerOrZero(LocalDataManager::GetPlayerPrefs(unclaimedScene));
-    if (scene) SendRewardRequest(scene);
+void SceneModule::StoreUnclaimedJigsaw(int64_t scene) { StoreUnclaimed(unclaimedJigsaw, scene); }
+static void ClaimRewardsOfLastSession() {
+    auto stored = [](const char* key) { return ParseIntegerOrZero(LocalDataManager::GetPlayerPrefs(key)); };
+    if (auto search = stored(unclaimedSearch)) SendRewardRequest(search);
+    if (auto jigsaw = stored(unclaimedJigsaw)) {
+        auto request = std::make_shared<CSFinishRequest>();
+        request->set_sceneid(jigsaw);
+        request->set_result(1);  // solved
+        NetWorkEvents::SendAsyncMsg(request);
+    }
 }
 
 // The current scene is a search ("game" in names), a talk, or an empty placeholder while the player is in the
@@ -71,9 +78,10 @@ void SceneModule::Start() {
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
+    Replies::Listen<&SceneModule::OnJigsawReward>(this);
     GameHooks::Scenes::CreateEmptyScene = Bind(this, [this] {
         CreateScene();
-        ClaimRewardOfLastSession();
+        ClaimRewardsOfLastSession();
     });
     GameHooks::Scenes::IsPlaying =
         Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
@@ -88,6 +96,7 @@ void SceneModule::Dispose() {
     SceneEvents::OnLeaveTalkScene -= Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::StopListening<&SceneModule::OnEnterSceneResponse>(this);
     Replies::StopListening<&SceneModule::OnSCGameCurrencyResponse>(this);
+    Replies::StopListening<&SceneModule::OnJigsawReward>(this);
 }
 
 void SceneModule::Update() {
@@ -125,7 +134,7 @@ static Ref<GameSceneBase> CreateScene(const ConfScene& scene) {
 
 void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
     if (!m_sceneData || MsgStatusCodeUtil::OnError(*reply)) return;
-    StoreUnclaimedScene(0);  // The server only remembers the last search.
+    StoreUnclaimed(unclaimedSearch, 0);  // The server only remembers the last search.
     auto scene = SceneFactory::CreateScene(*m_sceneData);
     if (!scene)
         return DebugUtil::LogError("scene ", m_sceneData->id, " has the invalid play mode ",
@@ -174,7 +183,7 @@ void SceneModule::OnGameOverHandler(GameResult result) {
     MainGameEvents::OnGameOver -= Bind<&SceneModule::OnGameOverHandler>(this);
     bool won = result == GameResult::ALL_ITEM_FOUND;
     if (won) {
-        StoreUnclaimedScene(m_sceneData->id);
+        StoreUnclaimed(unclaimedSearch, m_sceneData->id);
         RequestReward();
     } else {
         ShowLostSearch();
@@ -203,8 +212,8 @@ void SceneModule::StopAwaitingReward() {
 
 // The reply to RequestReward().
 void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
-    if (reply->responsestatus().code() != MsgStatusCodeUtil::CANNOT_WRITE) StoreUnclaimedScene(0);
-    // A second reply, or one to ClaimRewardOfLastSession(): only update the bag and the player's data.
+    if (reply->responsestatus().code() != MsgStatusCodeUtil::CANNOT_WRITE) StoreUnclaimed(unclaimedSearch, 0);
+    // A second reply, or one to ClaimRewardsOfLastSession(): only update the bag and the player's data.
     if (!m_awaitsReward) return PlayerInfoManager::Instance().RefreshSoon();
     StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
@@ -217,6 +226,13 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
     auto show = [reply] { MsgStatusCodeUtil::OnError(*reply) ? ShowLostSearch() : ShowResult(reply); };
     constexpr float secondsUntilResult = 2.5f;
     TimeModule::Instance().SetTimeout(Bind(search, show), secondsUntilResult);
+}
+
+// While a jigsaw is open, its window handles this reply, too. Then the result window requests the new data.
+void SceneModule::OnJigsawReward(const std::shared_ptr<const SCFinishResponse>& reply) {
+    if (reply->result() != MsgStatusCodeUtil::CANNOT_WRITE) StoreUnclaimedJigsaw(0);
+    if (!FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_JIGSAW))
+        PlayerInfoManager::Instance().RefreshSoon();
 }
 
 void SceneModule::EndSearchOrTalk() {

@@ -6,6 +6,7 @@
 #include "events/game/GameStatus.h"
 #include "game/scenes/SceneBase.h"
 
+class SCFinishResponse;
 class SCPingResponse;
 class SCSceneEnterResponse;
 class SCSceneRewardResponse;
@@ -45,6 +46,10 @@ public:
     const ConfScene* SceneData() const { return m_sceneData; }  // the selected scene; can be null
     void StartGame();                                           // starts the search in the current scene
 
+    // Call when the player has solved a jigsaw. If the server doesn't reply to the request for the reward,
+    // the next session claims it. 0 cancels that.
+    static void StoreUnclaimedJigsaw(int64_t scene);
+
 private:
     void OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterResponse>& reply);
     void OnEnterScene();  // A search or a talk has loaded.
@@ -58,6 +63,7 @@ private:
     void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
     void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);  // the reward
     void StopAwaitingReward();
+    void OnJigsawReward(const std::shared_ptr<const SCFinishResponse>& reply);
 
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;

@@ -15,6 +15,7 @@
 #include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
+#include "main/MainScreenNavigator.h"
 #include "main/ReplyDelay.h"
 #include "main/SolveJigsaw.h"
 #include "net/NetworkStatus.h"
@@ -180,6 +181,41 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     stage.Tap(dialog, reconnectButton);
     stage.WaitSeconds(10);
     EXPECT_LT(secondsLeft(), before);
+}
+
+// The connection is lost when the player joins the last pieces. Then they log in again.
+TEST(Jigsaw, AJigsawThatWasSolvedOfflineIsRewardedOnceAtTheNextLogin) {
+    JigsawStage stage;
+    stage.EnterCityAndCollectReward();
+    stage.UnlockAllScenes();
+    stage.AddProp(ticket, 2);
+    stage.WaitSeconds(1);
+    int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
+    CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
+    stage.Tap(startPanel, "btn_action");
+    stage.Tap(instructions, "Button_continue");
+    stage.WaitFor(board);
+    stage.WaitSeconds(3);  // until the pieces have arrived
+    AllowConnectionErrors();
+    auto send = NetWorkEvents::SendMsg;
+    NetWorkEvents::SendMsg = Bind([&](const NetWorkEvents::Request& request) {
+        if (dynamic_cast<const CSFinishRequest*>(request.get())) stage.server.Stop();
+        send(request);
+    });
+    stage.PutTogether();
+    stage.WaitFor(dialog);
+    stage.server.Start();
+    stage.Tap(dialog, "Panel_use:two:btn1");  // "Sign in again"
+    int reward = ConfJigsawScene::Get(scene)->TimedRewards()[0].amount;
+    for (int logins = 1; logins <= 2; ++logins) {
+        ReturnToMainScreen(stage);
+        stage.WaitSeconds(5);  // until the reward has arrived
+        EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Coin(), coins + reward) << "login " << logins;
+        auto* tickets = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket);
+        EXPECT_EQ(tickets ? tickets->count : 0, 1) << "login " << logins;
+        stage.server.LogInElsewhere();  // ends the client's session
+        stage.WaitSeconds(5);
+    }
 }
 
 // Starts with the board of a jigsaw. The test takes the place of the game server.

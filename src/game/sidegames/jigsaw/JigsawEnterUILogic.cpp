@@ -17,6 +17,7 @@
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
 #include "game/common/DropItemIcon.h"
+#include "game/search/SceneModule.h"
 #include "game/sidegames/jigsaw/JigsawDataManager.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -143,6 +144,7 @@ public:
             // The instructions also close when the game closes all windows, this one included. Then the
             // jigsaw must not start.
             if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;
+            SceneModule::StoreUnclaimedJigsaw(0);  // The server only remembers the last jigsaw.
             OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);  // sends the request
         });
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = onInstructionsClosed});

@@ -19,6 +19,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "game/common/TimedGames.h"
+#include "game/search/SceneModule.h"
 #include "game/sidegames/jigsaw/JigsawBoard.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -234,6 +235,7 @@ void JigsawUILogic::OnBtnGamePauseClick() {
 
 void JigsawUILogic::SendFinish() {
     m_stage = Stage::Complete;
+    SceneModule::StoreUnclaimedJigsaw(m_cur_scene_id);
     auto request = std::make_shared<CSFinishRequest>();
     request->set_sceneid(m_cur_scene_id);
     request->set_result(1);  // solved; but in the reply, 0 means success
