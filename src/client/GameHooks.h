@@ -98,7 +98,9 @@ inline constinit SafeFunc<std::string> RestartIfCrashed;
 }  // namespace GameHooks::LocalServer
 
 namespace GameHooks::Store {
-inline constinit SafeAction<> Init;  // loads the offers for real money; further calls do nothing
+// Call this after each login. Loads the offers for real money, if they aren't loaded yet, and lets the client
+// send a receipt again if the last session ended before the server's reply.
+inline constinit SafeAction<> Init;
 }  // namespace GameHooks::Store
 
 }  // namespace QuarinGame

@@ -23,7 +23,7 @@ std::vector<const ConfCharge*> GetGoods();  // offers of the cash store, in disp
 // Sells cash, a currency of the game, for real money (IAP: in-app purchase). The platform's store takes the
 // money and returns a receipt. The game server checks the receipt and adds the cash, and then the client
 // confirms the purchase to the store. If this is interrupted, the receipt is sent to the server again after a
-// reconnect or at the next start.
+// reconnect or the next login.
 class GameIAPModule final : public EngineCore::AbstractModule {
 public:
     void Start() override;
