@@ -213,7 +213,7 @@ TEST_F(FirstPlay, TheGuideWaitsWhileATaskRewardIsOpen) {
     EXPECT_TRUE(stage.Until(pointsAtBag));
 }
 
-// During the tutorial, the window with a purchase stays open if the reply to the purchase is lost.
+// Outages close no windows during the tutorial, so this one must close itself.
 TEST_F(FirstPlay, TheOfferOfTheCafeClosesIfTheReplyToItsPurchaseIsLost) {
     AllowConnectionErrors();
     stage.WaitFor(comic);

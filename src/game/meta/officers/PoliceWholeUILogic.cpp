@@ -222,8 +222,8 @@ class PoliceWholeUILogic final : public UILogicBase {
         m_hasNewLevel = true;
         SendMsg(MakePlayerRequest<CSOfficerListRequest>());
     }
-    // PlayerInfo also handles this reply, and has updated the player's officers before this call. It requests
-    // the list itself if a reply to employing or promoting was lost. Then there is no effect for a new level.
+    // PlayerInfoManager also handles this reply, and has updated the player's officers before this call. It
+    // requests the list itself if the reply to employing or promoting was lost. Then no effect is played.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
         if (m_hasNewLevel) return ReqServerBagInfo();
         if (m_upgrade_window->Visible()) OpenUpgradeWindow(/*hasNewLevel=*/false);
