@@ -41,13 +41,14 @@ inline constinit SafeAction<> Clear;  // unloads the map
 
 // The current scene: a search for hidden objects, a talk (a dialogue) or, in the city, an empty placeholder.
 namespace GameHooks::Scenes {
-// Call this at the start of each session. Makes the placeholder the current scene, and claims the reward of a
-// search that the player won during an outage of the last session.
-inline constinit SafeAction<> CreateEmptyScene;
-inline constinit SafeFunc<bool> IsPlaying;     // whether the scene is a search or a talk
-inline constinit SafeAction<> LeaveIfPlaying;  // replaces a search or talk by the placeholder
+inline constinit SafeAction<> CreateEmptyScene;  // makes the placeholder the current scene
+inline constinit SafeFunc<bool> IsPlaying;       // whether the scene is a search or a talk
+inline constinit SafeAction<> LeaveIfPlaying;    // replaces a search or talk by the placeholder
 inline constinit SafeFunc<bool> IsSearching;
 inline constinit SafeFunc<GameStatus> SearchStatus;  // call only if IsSearching()
+// Call when a session starts. Requests the rewards of a search and a jigsaw that the player finished during an
+// outage at the end of the last session.
+inline constinit SafeAction<> ClaimRewardsOfLastSession;
 }  // namespace GameHooks::Scenes
 
 namespace GameHooks::PlayerSystems {

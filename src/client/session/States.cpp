@@ -174,6 +174,7 @@ void GameState::InitWorld() {
     GameHooks::Guide::Load();
     GameHooks::Badges::Init();
     GameHooks::Scenes::CreateEmptyScene();  // empty; a search for hidden objects replaces it
+    GameHooks::Scenes::ClaimRewardsOfLastSession();
 
     PlayerInfoManager::Instance().SyncOfficers();  // requests the officers, who help the player in searches
     auto player = GlobalInfo::MY_PLAYER_INFO();

@@ -79,10 +79,8 @@ void SceneModule::Start() {
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
     Replies::Listen<&SceneModule::OnJigsawReward>(this);
-    GameHooks::Scenes::CreateEmptyScene = Bind(this, [this] {
-        CreateScene();
-        ClaimRewardsOfLastSession();
-    });
+    GameHooks::Scenes::CreateEmptyScene = Bind<&SceneModule::CreateScene>(this);
+    GameHooks::Scenes::ClaimRewardsOfLastSession = Bind<&ClaimRewardsOfLastSession>();
     GameHooks::Scenes::IsPlaying =
         Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
     GameHooks::Scenes::LeaveIfPlaying = Bind<&SceneModule::EndSearchOrTalk>(this);
