@@ -119,8 +119,8 @@ void CartoonRotateView::Turn(const Vec2& pointerMovement, const Vec2& pointer) {
     float cross = from.x * to.y - from.y * to.x;
     float degrees = glm::degrees(std::atan2(cross, glm::dot(from, to)));
     // At most a quarter turn, so that no direction is skipped. On a slow computer, a quick drag makes it in
-    // one frame. A movement across the centre has a large angle by accident, so it must not change the
-    // direction.
+    // one frame. A movement across the centre has a large angle by accident: limit it to an eighth turn, which
+    // alone doesn't change the direction.
     constexpr float centreRadius = 20;  // in canvas units
     bool crossesCentre = std::abs(cross) < centreRadius * glm::distance(from, to);
     float limit = crossesCentre ? quarterTurn / 2 : quarterTurn;
