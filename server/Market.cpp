@@ -23,9 +23,9 @@ constexpr int32_t unlimited = -1;
 // A market item's id combines its category, prop id and count (how many it contains). Counts above 99 would
 // collide with ids of the next prop: only coins have such counts, as their category has no other prop.
 constexpr int64_t idsPerCategory = 10'000'000, idsPerProp = 100;
-// Ids on the black market also contain the period of six hours, as the next one can offer the same prop at
-// another price. So the server refuses an offer that has ended, even if the client still shows it.
-constexpr int64_t idsPerPeriod = 100'000'000;
+// Ids on the black market also count its renewals, as the next offers can contain the same prop at another
+// price. So the server refuses an offer that has ended, even if the client still shows it.
+constexpr int64_t idsPerRenewal = 100'000'000;
 
 int32_t CashPrice(const ConfProp& prop) {
     constexpr int32_t coinsPerCash = 100;
@@ -87,6 +87,7 @@ int64_t BlackMarketStart() { return Now() - Now() % blackMarketMillis; }
 void RenewBlackMarket(Market& market) {
     market.clear_blackmarketitems();
     market.set_blackmarketsince(BlackMarketStart());
+    market.set_renewals(market.renewals() + 1);
     auto candidates = ItemsIn(COMMON);
     for (int i = 0; i < blackMarketItems && !candidates.empty(); ++i) {
         auto chosen = candidates.begin() + Platform::Random::Integer(0, static_cast<int>(candidates.size()));
@@ -94,7 +95,7 @@ void RenewBlackMarket(Market& market) {
         item = *chosen;
         candidates.erase(chosen);
         item.set_id(item.id() + (BLACK - COMMON) * idsPerCategory +  // the id for the category BLACK
-                    market.blackmarketsince() / blackMarketMillis * idsPerPeriod);
+                    market.renewals() * idsPerRenewal);
         item.set_buylimit(blackMarketLimit);
         item.set_maxlimit(blackMarketLimit);
         auto& discount = *item.mutable_discountinfo();
@@ -103,7 +104,6 @@ void RenewBlackMarket(Market& market) {
         discount.set_discounticon("discount.png");
         discount.set_discountstart(market.blackmarketsince());
         discount.set_discountend(market.blackmarketsince() + blackMarketMillis);
-        market.mutable_bought()->erase(item.id());
     }
 }
 

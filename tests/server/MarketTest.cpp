@@ -75,7 +75,8 @@ TEST_F(ServerMarket, OffersNewDiscountsInTheBlackMarketEverySixHours) {
     }
 }
 
-// The player may still see the old price, for example in a search, which doesn't update its offer.
+// The player may still see the old price: a search doesn't update its offer, and the market's window doesn't
+// show the new offers if the reply to the paid refresh was lost.
 TEST_F(ServerMarket, RefusesOffersOfTheBlackMarketOnceTheyHaveEnded) {
     using enum QuarinGame::EUNM_BASE_REWARD;
     for (auto money : {E_COIN, E_CASH}) AddAttribute(static_cast<int>(money), 1'000'000);
@@ -84,7 +85,10 @@ TEST_F(ServerMarket, RefusesOffersOfTheBlackMarketOnceTheyHaveEnded) {
     // Some props are offered again at once, with another discount.
     for (int renewal = 0; renewal < 8; ++renewal) {
         auto ended = m_player.Send<MarketResponse>(list);
-        m_player.PassTime(6 * 3600);
+        if (renewal % 2 == 0)
+            m_player.Send(MarkeFreshRequest());  // the player pays for new offers
+        else
+            m_player.PassTime(6 * 3600);
         for (auto& offer : ended.marketitems()) {
             MarkeBuyRequest buy;
             buy.set_marketitemid(offer.id());
