@@ -263,7 +263,9 @@ void GamePropSKill::OnAllowed() {
 }
 
 void GamePropSKill::OnReconnected(const std::set<int32_t>& lostRequests) {
-    m_isReplyLost = m_replyDeadline != 0 && Replies::HasAny<CSSkillEmitRequest>(lostRequests);
+    // A second outage can lose the request for the bag.
+    m_isReplyLost =
+        m_replyDeadline != 0 && Replies::HasAny<CSSkillEmitRequest, CSPlayerPropRequest>(lostRequests);
 }
 // After an outage, PlayerInfoManager requests the bag, and stores it before this is called. If the prop was
 // used up, the server had allowed its use. So the player still gets the effect.

@@ -190,18 +190,29 @@ TEST(Search, ClosesTheOfferAfterAPurchaseWhoseReplyWasLost) {
 }
 
 TEST(Search, APropStillTakesEffectIfTheReplyToItsUseWasLost) {
-    std::atomic<int> uses = 0;
-    SearchStage stage([&](const std::string& path) { return path == "skill/emit" && ++uses == 1; });
+    std::atomic<int> uses = 0, lostBags = 0;
+    SearchStage stage([&](const std::string& path) {
+        if (path == "player/prop/list" && lostBags > 0) return lostBags-- > 0;
+        return path == "skill/emit" && ++uses > 0;
+    });
     stage.Enter(normalScene);
-    stage.WaitSeconds(1);
-    ExpectErrorLine("returned nothing");
-    stage.Tap(hud, magnifierButton);
-    stage.WaitFor(dialog);
-    stage.WaitSeconds(1);
-    stage.Tap(dialog, leftButton);  // "try again"
-    EXPECT_TRUE(stage.Until([&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); }, 5));
-    EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), "2") << "one of three must be used up";
-    EXPECT_EQ(uses, 1) << "must not use another one";
+    AllowConnectionErrors();
+    const auto coolDown = static_cast<float>(ConfSkill::Get(ConfProp::Get(1)->skillId)->cd);
+    // After the first outage, the client requests the bag. The second one loses that.
+    for (int outages : {1, 2}) {
+        stage.WaitSeconds(coolDown + 1);
+        lostBags = outages - 1;
+        stage.Tap(hud, magnifierButton);
+        for (int i = 0; i < outages; ++i) {
+            stage.WaitFor(dialog);
+            stage.WaitSeconds(1);
+            stage.Tap(dialog, leftButton);  // "try again"
+            stage.WaitUntilGone(dialog);
+        }
+        EXPECT_TRUE(stage.Until([&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); }, 5));
+        EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), std::to_string(3 - outages));
+        EXPECT_EQ(uses, outages) << "must not use another one";
+    }
 }
 
 TEST(Search, BuyingZeroPropsDoesNothing) {
