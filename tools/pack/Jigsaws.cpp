@@ -18,7 +18,7 @@ constexpr int piecesPerSide = 4;
 // In SVG units.
 constexpr float cellSize = 120;
 constexpr float tabLength = 0.22f * cellSize;  // length by which a tab sticks out
-constexpr float margin = 24;                   // room for the outline around a piece
+constexpr float margin = 24;                   // room for the shadow that the client adds during a drag
 
 enum Side { Top, Right, Bottom, Left };
 enum Edge { Hollow = -1, Straight, Tab };  // a Hollow takes the Tab of the neighbour
