@@ -319,7 +319,8 @@ private:
             CommonHelper::FBLogout();
         } else if (code == USER_BIND || code == EXISTED_USER) {
             // One of the two accounts is linked already. Without the guest account, the next attempt logs in
-            // with the social account instead of linking them.
+            // with the social account instead of linking them. After USER_BIND, the guest's progress is still
+            // available through the social account that the guest is linked to.
             LoginUtil::RemoveGuestIdytifier();
         }
     }
