@@ -132,12 +132,16 @@ TEST_F(PressTest, DragsAreNoClicks) {
 
 TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
     struct Case {
+        float seconds;      // between the presses
         Vec2 secondFinger;  // on the floor or on the button
         const char* expected;
     };
-    for (auto& [secondFinger, expected] :
-         {Case{{100, 100}, "down at up click "}, {centre, "down at down at up click up "}}) {
+    for (auto& [seconds, secondFinger, expected] :
+         {Case{0, {100, 100}, "down at up click "},
+          {0, centre, "down at down at up click up "},
+          {0.6f, centre, "down at long longEnd down at up click up "}}) {
         stage.Press(*button, /*finger=*/0);
+        stage.WaitSeconds(seconds);
         stage.Press(secondFinger, /*finger=*/1);
         stage.Release(1);
         stage.Release(0);

@@ -90,6 +90,7 @@ void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     if (m_ignoresRelease) return;
     RequestScope scope(this);
     m_lastPosition = event->position;
+    OnMyLongPressEnd();  // of another finger; otherwise, this press would count as long, too
     onDown(Owner());
     if (IsMuted()) return;  // The handler has closed the window.
     m_pressStartTime = Clock::Time();
