@@ -185,6 +185,10 @@ class ShopUILogic final : public UILogicBase {
         size_t selected = 0;
         for (size_t i = 0; i < items.size(); ++i)
             if (items[i].marketID == m_curChooseID) selected = i;
+        // If another offer replaces the selected one, ignore taps that were meant for the old one.
+        constexpr double ignoreTapsFor = 0.3;  // in seconds
+        if (items.empty() || items[selected].marketID != m_curChooseID)
+            KXGUI::EventTriggerListener::ResetForReuse(*m_info->gameObject(), ignoreTapsFor);
         m_info->SetVisible(!items.empty());
         m_emptyListText->SetVisible(items.empty());
         m_grid->EnsureSize<ShopItemUIComponent>(static_cast<int>(items.size()));
@@ -225,12 +229,7 @@ class ShopUILogic final : public UILogicBase {
         auto& offers = PageOf(type).offers;
         offers = ShopHelper::getShopData(*reply);
         if (type == ShopType::BlackMarket) m_nextRequest = NextRequestTime(offers);
-        if (type != m_curType) return;
-        // If another offer replaces the selected one, ignore taps that were meant for the old one.
-        constexpr double ignoreTapsFor = 0.3;  // in seconds
-        if (!ShopHelper::getShopDataByID(offers, m_curChooseID))
-            KXGUI::EventTriggerListener::ResetForReuse(*m_info->gameObject(), ignoreTapsFor);
-        ReflashShop(offers);
+        if (type == m_curType) ReflashShop(offers);
     }
 
     // Called when any shop window has requested a purchase: market_count lots, which are prop_count props.

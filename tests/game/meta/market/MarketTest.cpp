@@ -312,7 +312,8 @@ TEST(BlackMarket, NewListsKeepTheSelection) {
     EXPECT_EQ(selected(), first) << "the selected offer is gone";
 }
 
-// The black market replaces its offers at fixed times, even while the player is about to buy one.
+// New offers arrive at fixed times, and after the player has paid for them. The player may be about to buy an
+// earlier one.
 TEST(BlackMarket, IgnoresTapsForAnOfferThatHasJustBeenReplaced) {
     ManualServerStage stage;
     PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(GlobalInfo::MY_PLAYER_ID = 7));
@@ -324,17 +325,26 @@ TEST(BlackMarket, IgnoresTapsForAnOfferThatHasJustBeenReplaced) {
     offer.set_id(1);
     offer.set_sellid(1);
     stage.Receive(list);
-    stage.WaitSeconds(1);
-    stage.requests.clear();
     auto buyButton = stage.CentreOf(*stage.Find(market, "btn_buy"));
-    stage.Press(buyButton);
-    offer.set_id(2);
-    stage.Receive(list);
-    stage.Release();
-    stage.TapAt(buyButton);
-    EXPECT_THAT(stage.requests, testing::IsEmpty()) << "must not buy the new offer";
-    stage.Tap(market, "btn_buy");
-    EXPECT_EQ(stage.requests.size(), 1u);
+    for (bool isPaid : {false, true}) {
+        SCOPED_TRACE(isPaid);
+        stage.WaitSeconds(1);
+        stage.requests.clear();
+        stage.Press(buyButton);
+        offer.set_id(offer.id() + 1);
+        if (isPaid) {
+            MarkeFreshResponse reply;
+            *reply.mutable_marketitems() = list.marketitems();
+            stage.Receive(reply);
+        } else {
+            stage.Receive(list);
+        }
+        stage.Release();
+        stage.TapAt(buyButton);
+        EXPECT_THAT(stage.requests, testing::IsEmpty()) << "must not buy the new offer";
+        stage.Tap(market, "btn_buy");
+        EXPECT_EQ(stage.requests.size(), 1u);
+    }
 }
 
 TEST(BlackMarket, ALongListEndsAboveTheCountdown) {
