@@ -79,6 +79,7 @@ void SceneModule::Start() {
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
     Replies::Listen<&SceneModule::OnJigsawReward>(this);
+    NetWorkEvents::OnReconnected += Bind<&SceneModule::OnReconnected>(this);
     GameHooks::Scenes::CreateEmptyScene = Bind<&SceneModule::CreateScene>(this);
     GameHooks::Scenes::ClaimRewardsOfLastSession = Bind<&ClaimRewardsOfLastSession>();
     GameHooks::Scenes::IsPlaying =
@@ -95,6 +96,7 @@ void SceneModule::Dispose() {
     Replies::StopListening<&SceneModule::OnEnterSceneResponse>(this);
     Replies::StopListening<&SceneModule::OnSCGameCurrencyResponse>(this);
     Replies::StopListening<&SceneModule::OnJigsawReward>(this);
+    NetWorkEvents::OnReconnected -= Bind<&SceneModule::OnReconnected>(this);
 }
 
 void SceneModule::Update() {
@@ -231,6 +233,14 @@ void SceneModule::OnJigsawReward(const std::shared_ptr<const SCFinishResponse>& 
     if (reply->result() != MsgStatusCodeUtil::CANNOT_WRITE) StoreUnclaimedJigsaw(0);
     if (!FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_JIGSAW))
         PlayerInfoManager::Instance().RefreshSoon();
+}
+
+// Another outage can lose the requests of ClaimRewardsOfLastSession(). If a search or a jigsaw is open, the
+// lost request was its own, and it sends that again itself.
+void SceneModule::OnReconnected(const std::set<int32_t>& lostRequests) {
+    bool isGameOpen = CurrentGameScene() || FrameMgr::Instance().IsOpenOrLoading(UIDefine::UI_JIGSAW);
+    if (!isGameOpen && Replies::HasAny<CSSceneRewardRequest, CSFinishRequest>(lostRequests))
+        ClaimRewardsOfLastSession();
 }
 
 void SceneModule::EndSearchOrTalk() {

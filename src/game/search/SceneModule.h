@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <set>
 #include <string>
 
 #include "engine/kernel/AbstractModule.h"
@@ -64,6 +65,7 @@ private:
     void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);  // the reward
     void StopAwaitingReward();
     void OnJigsawReward(const std::shared_ptr<const SCFinishResponse>& reply);
+    void OnReconnected(const std::set<int32_t>& lostRequests);
 
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;

@@ -183,7 +183,8 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     EXPECT_LT(secondsLeft(), before);
 }
 
-// The connection is lost when the player joins the last pieces. Then they log in again.
+// The connection is lost when the player joins the last pieces. Then they log in again, and a second outage
+// loses the claim.
 TEST(Jigsaw, AJigsawThatWasSolvedOfflineIsRewardedOnceAtTheNextLogin) {
     JigsawStage stage;
     stage.EnterCityAndCollectReward();
@@ -197,15 +198,22 @@ TEST(Jigsaw, AJigsawThatWasSolvedOfflineIsRewardedOnceAtTheNextLogin) {
     stage.WaitFor(board);
     stage.WaitSeconds(3);  // until the pieces have arrived
     AllowConnectionErrors();
-    auto send = NetWorkEvents::SendMsg;
-    NetWorkEvents::SendMsg = Bind([&](const NetWorkEvents::Request& request) {
-        if (dynamic_cast<const CSFinishRequest*>(request.get())) stage.server.Stop();
-        send(request);
-    });
+    int claims = 0;
+    for (auto* event : {&NetWorkEvents::SendMsg, &NetWorkEvents::SendAsyncMsg})
+        *event = Bind([&, send = *event](const NetWorkEvents::Request& request) {
+            if (dynamic_cast<const CSFinishRequest*>(request.get()) && ++claims <= 2) stage.server.Stop();
+            send(request);
+        });
     stage.PutTogether();
     stage.WaitFor(dialog);
     stage.server.Start();
     stage.Tap(dialog, "Panel_use:two:btn1");  // "Sign in again"
+    stage.WaitFor("UI_login_1");
+    stage.WaitSeconds(1);
+    stage.Tap("UI_login_1", "btn_play");
+    stage.WaitFor(dialog);
+    stage.server.Start();
+    stage.Tap(dialog, reconnectButton);
     int reward = ConfJigsawScene::Get(scene)->TimedRewards()[0].amount;
     for (int logins = 1; logins <= 2; ++logins) {
         ReturnToMainScreen(stage);
