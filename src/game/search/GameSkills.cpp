@@ -277,6 +277,12 @@ void GamePropSKill::OnBag(const std::shared_ptr<const SCPlayerPropResponse>& rep
     OnAllowed();
 }
 
+// Called when the search ends. A lost reply must not make the prop take effect in a later search.
+void GamePropSKill::OnBreak() {
+    GameSkillCarryBase::OnBreak();
+    m_replyDeadline = 0;
+}
+
 void GamePropSKill::OnGameStatusChange(GameStatus status) {
     if (m_skillStatus == SkillStatus::Normal) return;
     if (status == GameStatus::PAUSE) m_skillBase->OnPause();

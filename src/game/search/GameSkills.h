@@ -60,7 +60,7 @@ public:
     explicit GameSkillCarryBase(int64_t carryID) : m_carryID(carryID) {}
 
     bool OnStart(int32_t count);  // Returns false if there is no skill, or if it is cooling down.
-    void OnBreak();               // ends the cool-down without calling OnEnd()
+    virtual void OnBreak();       // ends the cool-down without calling OnEnd()
     virtual void OnDestory();     // call when the search ends
 
 protected:
@@ -84,6 +84,7 @@ public:
     GamePropSKill(int64_t propId, int64_t skillId);
     // True if the prop adds time to the search, and the server's reply to its use is pending.
     bool IsExtraTimePending() const;
+    void OnBreak() override;
 
 private:
     void OnRequestSkill(int32_t count) override;

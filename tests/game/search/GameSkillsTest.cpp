@@ -8,6 +8,7 @@
 #include <atomic>
 
 #include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/OfficerTables.h"
 #include "config/tables/PropTables.h"
@@ -18,6 +19,7 @@
 #include "game/search/GameSceneBase.h"
 #include "game/search/GameSkills.h"
 #include "game/search/SearchNames.h"
+#include "main/MainScreenNavigator.h"
 #include "platform/canvas/Image.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
@@ -213,6 +215,32 @@ TEST(Search, APropStillTakesEffectIfTheReplyToItsUseWasLost) {
         EXPECT_EQ(stage.Text(hud, magnifierButton + countLabel), std::to_string(3 - outages));
         EXPECT_EQ(uses, outages) << "must not use another one";
     }
+}
+
+// The connection is lost when the player uses the prop, and they log in again. Their next search has an
+// outage, too.
+TEST(Search, APropWhoseUseWasLostTakesNoEffectInTheNextSearch) {
+    std::atomic<bool> isOffline = false;
+    SearchStage stage([&](const std::string& path) {
+        return isOffline && (path == "skill/emit" || path == "player/prop/list");
+    });
+    AllowConnectionErrors();
+    auto reconnect = [&](const std::string& button) {
+        stage.WaitFor(dialog);
+        isOffline = false;
+        stage.Tap(dialog, button);
+    };
+    stage.Enter(normalScene);
+    stage.WaitSeconds(1);
+    isOffline = true;
+    stage.Tap(hud, magnifierButton);
+    reconnect(rightButton);  // "Sign in again"
+    ReturnToMainScreen(stage);
+    stage.Enter(normalScene);
+    isOffline = true;
+    PlayerInfoManager::Instance().RefreshSoon();
+    reconnect(leftButton);  // "try again"
+    EXPECT_FALSE(stage.Until([&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); }, 5));
 }
 
 TEST(Search, BuyingZeroPropsDoesNothing) {
