@@ -340,6 +340,23 @@ TEST_F(WindowTest, CanBeDestroyedAtOnceUnlessItHasTweensForHiding) {
     EXPECT_EQ(stage.assetsInUse, 1);
 }
 
+// The result of a jigsaw destroys the board, which can have opened later.
+TEST_F(WindowTest, AllWindowsCloseEvenIfOneDestroysAnother) {
+    stage.CreateWindowPrefab("test_clock.prefab", /*order=*/61);
+    stage.CreateWindowPrefab("test_throwing.prefab", /*order=*/60);
+    for (auto name : {"test_desk.prefab", "test_clock.prefab", "test_throwing.prefab"}) {
+        UIEvent::ShowUIEvent(name);
+        stage.WaitSeconds(0.1f);
+    }
+    Desk()->LogicHandler()->HideAction = Bind([] {
+        UIEvent::HideUIWithParamEvent(
+            {.UIName = "test_clock.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+    });
+    FrameMgr::Instance().HideAllFrames();
+    stage.WaitSeconds(1);
+    EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), std::vector<std::string>());
+}
+
 TEST_F(WindowTest, WithoutAutoDestroyItIsNeverDestroyed) {
     for (float seconds : {0.0f, 1.0f}) {  // After 0 seconds, the window is still loading.
         UIEvent::ShowUIEvent("test_door.prefab");

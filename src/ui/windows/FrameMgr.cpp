@@ -275,9 +275,11 @@ void FrameMgr::destoryFrame(Frame& frame) {
 }
 
 void FrameMgr::HideAllFrames(const std::vector<std::string>& excludes) {
-    for (auto& frame : std::vector(mFrames))
+    for (auto& frame : std::vector(mFrames)) {
+        if (!frame) continue;  // It was destroyed when another window closed.
         if (std::find(excludes.begin(), excludes.end(), frame->ResName) == excludes.end())
             HideFrameWithParam({frame->ResName});
+    }
 }
 
 void FrameMgr::Update() {
