@@ -179,9 +179,9 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
     // After ResetForReuse(), the button no longer waits for the response to its last request. It only ignores
-    // the second tap of a double tap, which comes within 0.3 s.
+    // the second tap of a double tap, which comes within 0.5 s.
     EventTriggerListener::ResetForReuse(*button);
-    stage.WaitSeconds(0.3f);
+    stage.WaitSeconds(0.5f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait for the response";
 }

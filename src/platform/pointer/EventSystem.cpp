@@ -55,15 +55,17 @@ constexpr float doubleTapDistance = 20;  // pixels
 // The second tap of a double tap is ignored if it would hit another object than the first: the player can't
 // have meant an object that has only just appeared. Players who tap quickly through a comic or dialogue may
 // go on tapping after its last page has closed, so the time for a double tap is longer after a quick tap.
-constexpr double doubleTapTime = 0.3, doubleTapTimeOnPages = 1.2;  // in seconds
-constexpr double quickTapTime = 2.5;  // in seconds; a tap this soon after a page appeared counts as quick
+constexpr double doubleTapTime = 0.5, doubleTapTimeOnPages = 1.2;  // in seconds
+// Players who tap again and again mean a third tap, unless it is as early as this.
+constexpr double tripleTapTime = 0.3;  // in seconds since the first tap
+constexpr double quickTapTime = 2.5;   // in seconds; a tap this soon after a page appeared counts as quick
 
 struct LastTap {
     double time = -1;  // of the release
     Vec2 position{0};
     Weak<SceneObject> handler;       // the object that handled the tap
     bool hitScene = false;           // the tap hit no window, only the scene behind all windows
-    double timeout = doubleTapTime;  // doubleTapTime or doubleTapTimeOnPages
+    double timeout = doubleTapTime;  // one of the times above
 };
 
 // A finger on the screen, or the mouse.
@@ -261,7 +263,10 @@ void Handle(const Input& input) {
         case Input::Kind::Down:
             Cancel(input.finger, finger);  // ends a press whose release was lost
             SetPosition(finger, input.position);
-            if (IsStrayDoubleTap(finger.lastTap, input.position)) break;
+            if (IsStrayDoubleTap(finger.lastTap, input.position)) {
+                if (finger.lastTap.timeout == doubleTapTime) finger.lastTap.timeout = tripleTapTime;
+                break;
+            }
             Press(finger);
             // Presses outside all windows may become gestures.
             if (!finger.state->pressHit) SceneTouch::Down(input.finger, input.position);

@@ -274,7 +274,8 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     for (auto& [name, wait, x, finger, isClicked, betweenTaps] : {
              Case{"at once", 0, 0, 0, false},
              {"some pixels away", 0.1, 8, 0, false},
-             {"too late for a double tap", 0.3, 0, 0, true},
+             {"as late as desktops allow", 0.4, 0, 0, false},
+             {"too late for a double tap", 0.5, 0, 0, true},
              {"too far away for a double tap", 0, 60, 0, true},
              {"with another finger", 0, 0, 1, true},
              {"on the next page of a comic", 0, 0, 0, true, EventSystem::AllowTapOnNewPage},
@@ -295,13 +296,16 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
         Release(x, 0, finger);
         EXPECT_EQ(TakeEvents().find("next.click") != std::string::npos, isClicked) << name;
     }
-    Frame(/*seconds=*/1);  // ends the time for a double tap with the last case
+    Frame(/*seconds=*/3);  // The tap mustn't count as one on the last case's page, either.
     Tap(0, 0);
     EventSystem::IgnoreSecondTapOn(*list);  // called when a list shows something new
     TakeEvents();
     Tap(0, 0);
     EXPECT_EQ(TakeEvents(), "")
         << "after IgnoreSecondTapOn(), all descendants of the list must ignore the second tap";
+    Frame(0.35);
+    Tap(0, 0);
+    EXPECT_NE(TakeEvents(), "") << "for players who tap again and again, the third tap must work sooner";
 }
 
 // In a long frame, the second tap is made before the player can see what the first one has changed.
