@@ -36,6 +36,9 @@ void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     auto currentSearch = SceneModule::Instance()->CurrentGameScene();
     bool isRunning = currentSearch && currentSearch->CurGameStatus() == GameStatus::GAMING;
     if (!door || !door->m_camera || m_currentObj || !isRunning) return;
+    // The first click of a double click may have found an item in front of the door.
+    if (currentSearch->IsSecondClick(gesture.position)) return;
+    currentSearch->ExpectDoubleClick(gesture.position);
     m_mainCamera = m_currentCamera = Camera::Main();
     m_currentObj = door->Owner();
     m_currentObj->SetActive(false);

@@ -226,12 +226,15 @@ void GameSceneBase::DestroyScene() {
     SceneBase::DestroyScene();
 }
 
-// True for the second click of a double click whose first one has found an item. Such a click isn't a miss.
-bool GameSceneBase::IsDoubleClickOnFoundItem(const Vec2& at) const {
+void GameSceneBase::ExpectDoubleClick(const Vec2& at) {
+    m_firstClickPosition = at;
+    m_firstClickTime = Clock::UnscaledTime();
+}
+bool GameSceneBase::IsSecondClick(const Vec2& at) const {
     constexpr float tolerance = 15;          // pixels
-    constexpr double doubleClickTime = 0.3;  // seconds
-    return glm::distance(m_lastFindPosition, at) < tolerance &&
-           Clock::UnscaledTime() - m_lastFindTime < doubleClickTime;
+    constexpr double doubleClickTime = 0.6;  // seconds from one release to the next
+    return glm::distance(m_firstClickPosition, at) < tolerance &&
+           Clock::UnscaledTime() - m_firstClickTime < doubleClickTime;
 }
 
 void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
@@ -239,14 +242,13 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
     auto touched = gesture.pickedObject;
     if (touched && touched->Layer() == LayerDefine::SceneTargetObjectLayer) {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_exhibit, {});
-        m_lastFindPosition = gesture.position;
-        m_lastFindTime = Clock::UnscaledTime();
+        ExpectDoubleClick(gesture.position);
         // An entity can consist of several nested objects. The outermost one is named after the entity's id.
         auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Topmost()->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
     bool opensDoor = touched && touched->Get<SceneDoorCamera>();  // The HUD then switches to another camera.
-    if (opensDoor || IsDoubleClickOnFoundItem(gesture.position)) return;
+    if (opensDoor || IsSecondClick(gesture.position)) return;
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_error, {});
     MainGameEvents::OnErrorTouch(TimeModule::GameRealTime().RealTime(), gesture.position);
 }

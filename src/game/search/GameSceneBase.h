@@ -48,6 +48,11 @@ public:
     // The props, such as tools, that the player gets for each found item. Null if there are none.
     const RandomOutputCalculator* RandomOutput() const { return m_randomOutputCalculator.get(); }
 
+    // Call when a click has found an item or opened a door. If it is the first of a double click, the second
+    // one is no miss, and opens no door.
+    void ExpectDoubleClick(const Platform::Vec2& at);
+    bool IsSecondClick(const Platform::Vec2& at) const;
+
 protected:
     virtual void OnLoadedScene();
 
@@ -70,7 +75,6 @@ private:
     void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
     void OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
-    bool IsDoubleClickOnFoundItem(const Platform::Vec2& at) const;
     void OnTouchScreen(const Platform::Gesture& gesture);
     bool AreAllItemsAlike() const;  // If so, the player can also find waiting items.
     // Call when an item was picked. If it was waiting, it changes places with the last listed item.
@@ -96,8 +100,8 @@ private:
     bool m_isSceneReady = false;                      // ActiveSceneEntities() is done: the game can start.
     GameStatus m_gameStatus = GameStatus::NONE;
     std::set<PauseReason> m_pauseReasons;
-    Platform::Vec2 m_lastFindPosition{0};  // on the screen
-    double m_lastFindTime = -1;
+    Platform::Vec2 m_firstClickPosition{0};  // on the screen; see ExpectDoubleClick()
+    double m_firstClickTime = -1;
     Platform::Ref<GameSceneTime> m_gameTimer;
     std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;
     std::vector<int64_t> m_heroList;  // the officers who help the player: ids in the player's data

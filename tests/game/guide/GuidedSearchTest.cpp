@@ -193,6 +193,7 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     MainGameEvents::TurnViewTo(inMainRoom);
     EXPECT_TRUE(door->IsActive()) << "the camera must return to the main room";
 
+    stage.WaitSeconds(1);  // Otherwise the next tap would count as the second one of a double click.
     stage.TapAt(*onDoor);
     ASSERT_FALSE(door->IsActive());
     guides.Signal("showItem");

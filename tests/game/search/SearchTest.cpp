@@ -526,15 +526,32 @@ TEST(Search, ADoubleClickOnAnItemIsNoMiss) {
     ASSERT_TRUE(at);
     for (auto& other : MainGameEvents::GetCurrentFindingEntities()) other->SetCanBePicked(other == item);
     stage.TapAt(*at);
-    stage.TapAt(*at + Vec2(3, 0));  // the second click of a double click
+    stage.WaitSeconds(0.4f);
+    stage.TapAt(*at + Vec2(3, 0));  // the second click of a slow double click
     EXPECT_TRUE(MainGameEvents::IsSceneItemFound(item->EntityId));
     EXPECT_EQ(misses, 0);
-    stage.WaitSeconds(0.5f);
+    stage.WaitSeconds(1);
     // Where there is no item to pick, each of several quick taps is a miss.
     for (auto& other : MainGameEvents::GetSceneTaskItemEntityList())
         static_cast<SceneItemEntity&>(*other).SetCanBePicked(false);
     for (int taps = 0; taps < 3; ++taps) stage.TapAt(*at);
     EXPECT_EQ(misses, 3);
+}
+
+TEST(Search, ADoubleClickOpensADoorOnlyWithItsFirstClick) {
+    SearchStage stage;
+    stage.Enter(sceneWithDoor);
+    int misses = 0;
+    MainGameEvents::OnErrorTouch += Bind([&](float, const Vec2&) { ++misses; });
+    auto door = Scenes::FindWithTag("sceneDoor");
+    Vec2 onDoor(Camera::Main()->WorldToScreen(door->GetTransform()->Position()));
+    SearchStage::CurrentSearch()->ExpectDoubleClick(onDoor);  // called when an item in front of it was found
+    stage.TapAt(onDoor);
+    EXPECT_TRUE(door->IsActive()) << "must stay closed";
+    stage.WaitSeconds(1);
+    for (int clicks = 0; clicks < 2; ++clicks) stage.TapAt(onDoor);
+    EXPECT_FALSE(door->IsActive()) << "must be open";
+    EXPECT_EQ(misses, 0);
 }
 
 // A reply without a time limit means 0 s.
