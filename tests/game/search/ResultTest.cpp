@@ -52,8 +52,11 @@ TEST(ResultWindow, ShowsTheRewardsOfEachGame) {
                        WinFailData{Mode::E_EVENTGAME, incident}, WinFailData{Mode::E_CARTOON, comic}}) {
         SCOPED_TRACE(data.m_msg->GetTypeName());
         stage.Open(resultWindow, std::make_shared<WinFailData>(data));
-        if (data.m_mode == Mode::E_EVENTGAME)  // The first page tells how the incident ended.
-            stage.Tap(resultWindow, "Panel_win:Button_continue");
+        if (data.m_mode == Mode::E_EVENTGAME) {  // The first page tells how the incident ended.
+            auto button = stage.Find(resultWindow, "Panel_win:Button_continue");
+            for (int clicks = 0; clicks < 2; ++clicks) stage.TapAt(AutoPlayer::CentreOf(*button));
+            stage.WaitSeconds(0.5f);  // A double click must not close the rewards.
+        }
         for (auto [cell, kind, amount] : {std::tuple("Image_3", Kind::E_EXP, exp),
                                           {"Image_2", Kind::E_VIT, energy},
                                           {"Image_4", Kind::E_COIN, coins},
