@@ -113,8 +113,8 @@ private:
     void OnNextBtn() {
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            // Without this call, taps on the next page would be ignored for a moment.
-            Platform::EventSystem::AllowTapOnNewPage();
+            // Without this call, quick taps on the next page would be ignored.
+            Platform::EventSystem::AllowQuickTapsOnNewPage();
             return Comic::OnNext();  // The window then shows the next page.
         }
         OnSkipCurrentCapter();  // also ends a comic that was read to the end

@@ -238,9 +238,9 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Accept the second tap of a double tap on a plain line (a "page"), because players may tap quickly
-        // through these. But ignore it on the first line: it was meant for the previous window.
-        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowTapOnNewPage();
+        // Players may tap quickly through plain lines ("pages"). But a quick tap on the first line was meant
+        // for the previous window.
+        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowQuickTapsOnNewPage();
     }
 
     // Plain lines leave room for the props in the middle of the window. The bubble of a question covers that,

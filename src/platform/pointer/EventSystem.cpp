@@ -75,13 +75,15 @@ struct Finger {
     Weak<SceneObject> clickHandler;                          // will get the click, if there is one
     Weak<SceneObject> dragCandidate;                         // will get the drag, if there is one
     std::vector<Weak<SceneObject>> hovered;                  // the object under the finger and its ancestors
+    double lastPressTime = -1;                               // also of ignored presses
     bool isPressed = false;
+    bool isRepeated = false;       // the last press came shortly after another one
     bool hasMoved = false;         // since the last SendMovements()
     bool isInWindow = false;       // false if the mouse is outside the game's desktop window
     uint32_t hitTestRevision = 0;  // Canvas::HitTestRevision() at the last hit test
 };
 std::map<int, Finger> fingers;          // by number; the mouse is 0
-double newestPageTime = -quickTapTime;  // when the newest page appeared: see AllowTapOnNewPage()
+double newestPageTime = -quickTapTime;  // when the newest page appeared: see AllowQuickTapsOnNewPage()
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
@@ -137,7 +139,7 @@ bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
 }
 
 // Remembers taps on the scene and on objects that handle presses. Call before sending the tap's events: their
-// handlers may call AllowTapOnNewPage(), which forgets the tap.
+// handlers may call AllowQuickTapsOnNewPage(), which changes what is remembered.
 void RememberTap(Finger& finger) {
     auto& state = *finger.state;
     bool isTap =
@@ -263,6 +265,8 @@ void Handle(const Input& input) {
         case Input::Kind::Down:
             Cancel(input.finger, finger);  // ends a press whose release was lost
             SetPosition(finger, input.position);
+            finger.isRepeated = Clock::UnscaledTime() < finger.lastPressTime + doubleTapTime;
+            finger.lastPressTime = Clock::UnscaledTime();
             if (IsStrayDoubleTap(finger.lastTap, input.position)) {
                 if (finger.lastTap.timeout == doubleTapTime) finger.lastTap.timeout = tripleTapTime;
                 break;
@@ -345,9 +349,17 @@ void EventSystem::IgnoreSecondTapOn(const SceneObject& root) {
             finger.lastTap.handler = nullptr;  // then IsStrayDoubleTap() treats every object as another one
 }
 // Called when the next page of a comic or dialogue appears.
-void EventSystem::AllowTapOnNewPage() {
-    for (auto& [number, finger] : fingers) finger.lastTap = {};  // the page can be tapped at once
-    newestPageTime = Clock::UnscaledTime();                      // see RememberTap()
+void EventSystem::AllowQuickTapsOnNewPage() {
+    for (auto& [number, finger] : fingers) {
+        if (finger.isRepeated) {
+            finger.lastTap = {};  // the page can be tapped at once
+        } else {
+            // If this is a double tap, its second tap must not skip the page.
+            finger.lastTap.handler = nullptr;
+            finger.lastTap.timeout = doubleTapTime;
+        }
+    }
+    newestPageTime = Clock::UnscaledTime();  // see RememberTap()
 }
 
 void PointerInput::Down(int finger, const Vec2& point) {

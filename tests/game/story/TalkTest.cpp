@@ -158,6 +158,18 @@ TEST_F(Talk, ADoubleTapAnswersOnlyOneQuestion) {
     EXPECT_EQ(Line(), nextQuestion);
 }
 
+TEST_F(Talk, ADoubleTapShowsOnlyOneLine) {
+    EnterCityAndStart(startsWithQuestion);
+    auto rightAnswer = AutoPlayer::CentreOf(*stage.Find(talkWindow, "Panel_left:Image:Panel_text:Toggle_2"));
+    for (auto line : {"talk.10313", "talk.10301"}) {  // the reply to the answer, and the line after it
+        stage.TapAt(rightAnswer);
+        stage.WaitSeconds(0.3f);
+        stage.TapAt(rightAnswer);
+        stage.WaitSeconds(1);
+        EXPECT_EQ(Line(), LocalizeModule::GetString(line));
+    }
+}
+
 // The first line is a question. Each wrong answer leads to a line that asks again without that answer.
 TEST_F(Talk, RepeatsAQuestionUntilTheAnswerIsRight) {
     EnterCityAndStart(startsWithQuestion);

@@ -278,7 +278,7 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
              {"too late for a double tap", 0.5, 0, 0, true},
              {"too far away for a double tap", 0, 60, 0, true},
              {"with another finger", 0, 0, 1, true},
-             {"on the next page of a comic", 0, 0, 0, true, EventSystem::AllowTapOnNewPage},
+             {"on the next page of a comic", 0.4, 0, 0, false, EventSystem::AllowQuickTapsOnNewPage},
          }) {
         row->SetActive(true);
         next->SetActive(false);
@@ -306,6 +306,29 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     Frame(0.35);
     Tap(0, 0);
     EXPECT_NE(TakeEvents(), "") << "for players who tap again and again, the third tap must work sooner";
+}
+
+TEST_F(EventSystemTest, QuickTapsTurnPagesButADoubleTapTurnsOnlyOne) {
+    struct {
+        const char* name;
+        std::vector<double> waits;  // between the taps, in seconds
+        int pages;                  // that the taps turn
+    } cases[] = {{"double taps", {0.1, 2, 0.3, 2, 0.4}, 3}, {"quick taps", {0.2, 0.2, 0.2, 0.2, 0.2}, 5}};
+    for (auto& [name, waits, expectedPages] : cases) {
+        int pages = 0;
+        auto tap = [&](double wait) {
+            Frame(wait);
+            Frame(0);  // The tap is made after the long frame, not during it.
+            TakeEvents();
+            Tap(0, 0);
+            if (TakeEvents().find("row.click") == std::string::npos) return;
+            ++pages;
+            EventSystem::AllowQuickTapsOnNewPage();  // called when a page appears
+        };
+        tap(/*wait=*/3);
+        for (double wait : waits) tap(wait);
+        EXPECT_EQ(pages, expectedPages) << name;
+    }
 }
 
 // In a long frame, the second tap is made before the player can see what the first one has changed.
@@ -347,7 +370,7 @@ TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
     for (auto& c : cases) {
         lastPage->SetActive(true);
         behind->SetActive(false);
-        EventSystem::AllowTapOnNewPage();  // called when a page appears
+        EventSystem::AllowQuickTapsOnNewPage();  // called when a page appears
         Frame(c.readingTime);
         Tap(0, 0);
         lastPage->SetActive(false);
