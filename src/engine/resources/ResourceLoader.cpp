@@ -25,7 +25,9 @@ ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
 }
 
 void ResourceLoader::Update() {
-    if (mState == MultiLoaderState::Preload && pendingDependencies->empty()) BeginLoad();
+    // Even if the read is done at once, it ends in the next frame. Otherwise, the next read would begin now,
+    // and so on: many quick reads could overtake an urgent one.
+    if (mState == MultiLoaderState::Preload && pendingDependencies->empty()) return BeginLoad();
     if (mState != MultiLoaderState::Load) return;
     if (m_transfer->IsDone()) {
         mState = MultiLoaderState::Done;
