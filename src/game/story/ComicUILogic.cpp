@@ -113,8 +113,8 @@ private:
     void OnNextBtn() {
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            // Without this call, quick taps on the next page would be ignored.
-            Platform::EventSystem::AllowQuickTapsOnNewPage();
+            // Without this call, every second quick tap would be ignored.
+            Platform::EventSystem::OnNewPage();
             return Comic::OnNext();  // The window then shows the next page.
         }
         OnSkipCurrentCapter();  // also ends a comic that was read to the end

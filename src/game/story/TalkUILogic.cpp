@@ -238,9 +238,9 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Players may tap quickly through plain lines ("pages"). But a quick tap on the first line was meant
-        // for the previous window.
-        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowQuickTapsOnNewPage();
+        // Players may tap quickly through plain lines ("pages"). This excludes the first line: a quick tap
+        // there was meant for the previous window.
+        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::OnNewPage();
     }
 
     // Plain lines leave room for the props in the middle of the window. The bubble of a question covers that,

@@ -51,21 +51,26 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     return object;
 }
 
+// The player can't have meant an object that has only just appeared. So for some time after a tap, presses at
+// the same place are ignored if they would hit another object.
 constexpr float doubleTapDistance = 20;  // pixels
-// The second tap of a double tap is ignored if it would hit another object than the first: the player can't
-// have meant an object that has only just appeared. Players who tap quickly through a comic or dialogue may
-// go on tapping after its last page has closed, so the time for a double tap is longer after a quick tap.
-constexpr double doubleTapTime = 0.5, doubleTapTimeOnPages = 1.2;  // in seconds
-// Players who tap again and again mean a third tap, unless it is as early as this.
-constexpr double tripleTapTime = 0.3;  // in seconds since the first tap
-constexpr double quickTapTime = 2.5;   // in seconds; a tap this soon after a page appeared counts as quick
+constexpr double doubleTapTime = 0.5;    // in seconds, from the release to the next press
+constexpr double thirdTapTime = 0.3;     // replaces doubleTapTime once a press has been ignored
+// Players who tap quickly through a comic or dialogue may go on tapping after its last page has closed. So
+// lastPageTime replaces doubleTapTime if the tap came less than quickTapTime after a page had appeared.
+constexpr double lastPageTime = 1.2, quickTapTime = 2.5;  // in seconds
+// Presses at the same place form a series if they are less than this apart: see EventSystem::OnNewPage(). It
+// must be longer than doubleTapTime and a tap together. Otherwise, steady taps could turn a page only every
+// second time.
+constexpr double seriesTime = 0.8;  // in seconds, from press to press
+constexpr double never = -10;       // in seconds; long before the first frame
 
 struct LastTap {
-    double time = -1;  // of the release
+    double time = never;  // of the release
     Vec2 position{0};
-    Weak<SceneObject> handler;       // the object that handled the tap
-    bool hitScene = false;           // the tap hit no window, only the scene behind all windows
-    double timeout = doubleTapTime;  // one of the times above
+    Weak<SceneObject> handler;     // the object that handled the tap
+    bool hitScene = false;         // the tap hit no window, only the scene behind all windows
+    bool hasIgnoredPress = false;  // a press after the tap has been ignored
 };
 
 // A finger on the screen, or the mouse.
@@ -75,15 +80,15 @@ struct Finger {
     Weak<SceneObject> clickHandler;                          // will get the click, if there is one
     Weak<SceneObject> dragCandidate;                         // will get the drag, if there is one
     std::vector<Weak<SceneObject>> hovered;                  // the object under the finger and its ancestors
-    double lastPressTime = -1;                               // also of ignored presses
+    double lastPressTime = never;                            // also of ignored presses
     bool isPressed = false;
-    bool isRepeated = false;       // the last press came shortly after another one
+    bool isInSeries = false;       // the last press continued a series: see seriesTime
     bool hasMoved = false;         // since the last SendMovements()
     bool isInWindow = false;       // false if the mouse is outside the game's desktop window
     uint32_t hitTestRevision = 0;  // Canvas::HitTestRevision() at the last hit test
 };
-std::map<int, Finger> fingers;          // by number; the mouse is 0
-double newestPageTime = -quickTapTime;  // when the newest page appeared: see AllowQuickTapsOnNewPage()
+std::map<int, Finger> fingers;  // by number; the mouse is 0
+double newestPageTime = never;  // when the newest page of a comic or dialogue appeared
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
@@ -126,12 +131,20 @@ Weak<SceneObject> PressHandlerOf(const Weak<SceneObject>& hit) {
     return press ? press : HandlerOf<PointerClickHandler>(hit);
 }
 
+// A press that is handled now happened at some time since the previous frame.
+double EarliestPressTime() { return Clock::UnscaledTime() - Clock::UnscaledDelta(); }
+
+bool IsAtSamePlace(const LastTap& last, const Vec2& position) {
+    return glm::distance(position, last.position) <= doubleTapDistance;
+}
+
 // Whether a press is the second one of a double tap, but would hit another object than the first.
 bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
-    // The press happened at some time since the previous frame.
-    double earliest = Clock::UnscaledTime() - Clock::UnscaledDelta();
-    if (earliest >= last.time + last.timeout || glm::distance(position, last.position) > doubleTapDistance)
-        return false;
+    bool mayHaveClosedLastPage = newestPageTime < last.time && last.time < newestPageTime + quickTapTime;
+    double ignoreTime = mayHaveClosedLastPage  ? lastPageTime
+                        : last.hasIgnoredPress ? thirdTapTime
+                                               : doubleTapTime;
+    if (!IsAtSamePlace(last, position) || EarliestPressTime() >= last.time + ignoreTime) return false;
     auto hits = EventSystem::HitsAt(position);
     bool hitsScene = hits.empty();
     if (hitsScene || last.hitScene) return hitsScene != last.hitScene;
@@ -139,19 +152,16 @@ bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
 }
 
 // Remembers taps on the scene and on objects that handle presses. Call before sending the tap's events: their
-// handlers may call AllowQuickTapsOnNewPage(), which changes what is remembered.
+// handlers may call OnNewPage(), which changes what is remembered.
 void RememberTap(Finger& finger) {
     auto& state = *finger.state;
     bool isTap =
         !state.dragging && glm::distance(state.position, state.pressPosition) <= EventSystem::dragThreshold;
-    double now = Clock::UnscaledTime();
     if (isTap && (state.pressHandler || !state.pressHit))
-        finger.lastTap = {
-            .time = now,
-            .position = state.position,
-            .handler = state.pressHandler,
-            .hitScene = !state.pressHit,
-            .timeout = now < newestPageTime + quickTapTime ? doubleTapTimeOnPages : doubleTapTime};
+        finger.lastTap = {.time = Clock::UnscaledTime(),
+                          .position = state.position,
+                          .handler = state.pressHandler,
+                          .hitScene = !state.pressHit};
 }
 
 void Press(Finger& finger) {
@@ -265,10 +275,11 @@ void Handle(const Input& input) {
         case Input::Kind::Down:
             Cancel(input.finger, finger);  // ends a press whose release was lost
             SetPosition(finger, input.position);
-            finger.isRepeated = Clock::UnscaledTime() < finger.lastPressTime + doubleTapTime;
+            finger.isInSeries = IsAtSamePlace(finger.lastTap, input.position) &&
+                                EarliestPressTime() < finger.lastPressTime + seriesTime;
             finger.lastPressTime = Clock::UnscaledTime();
             if (IsStrayDoubleTap(finger.lastTap, input.position)) {
-                if (finger.lastTap.timeout == doubleTapTime) finger.lastTap.timeout = tripleTapTime;
+                finger.lastTap.hasIgnoredPress = true;
                 break;
             }
             Press(finger);
@@ -349,17 +360,14 @@ void EventSystem::IgnoreSecondTapOn(const SceneObject& root) {
             finger.lastTap.handler = nullptr;  // then IsStrayDoubleTap() treats every object as another one
 }
 // Called when the next page of a comic or dialogue appears.
-void EventSystem::AllowQuickTapsOnNewPage() {
+void EventSystem::OnNewPage() {
+    newestPageTime = Clock::UnscaledTime();
     for (auto& [number, finger] : fingers) {
-        if (finger.isRepeated) {
-            finger.lastTap = {};  // the page can be tapped at once
-        } else {
-            // If this is a double tap, its second tap must not skip the page.
-            finger.lastTap.handler = nullptr;
-            finger.lastTap.timeout = doubleTapTime;
-        }
+        if (finger.isInSeries)
+            finger.lastTap.time = never;  // accepts the next press at once
+        else
+            finger.lastTap.handler = nullptr;  // as in IgnoreSecondTapOn()
     }
-    newestPageTime = Clock::UnscaledTime();  // see RememberTap()
 }
 
 void PointerInput::Down(int finger, const Vec2& point) {

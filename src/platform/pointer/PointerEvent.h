@@ -87,11 +87,10 @@ public:
     // Call when the objects below the root show something new, such as the next question. The second press of
     // a double tap on them is then ignored even if it hits the same object.
     static void IgnoreSecondTapOn(const SceneObject& root);
-    // Call when the next page of a comic or dialogue appears. Players who tap quickly through the pages may
-    // tap it at once, but the second tap of a double tap doesn't skip it. If a quick tap closes the last
-    // page, a press on what was behind it is ignored for about a second, in case the player taps once too
-    // often.
-    static void AllowQuickTapsOnNewPage();
+    // Call when the next page of a comic or dialogue appears. A double tap then turns only one page. In a
+    // longer series of quick taps, only the second one is ignored. If a quick tap closes the last page, a
+    // press on what was behind it is ignored for about a second, in case the player taps once too often.
+    static void OnNewPage();
 
     Weak<SceneObject> Selected() const { return m_selected; }
     void Select(SceneObject* object);  // null: nothing is selected

@@ -269,16 +269,14 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
         float x;         // of the second tap
         int finger;      // makes the second tap; finger 0 made the first
         bool isClicked;  // whether the second tap clicks the new object
-        void (*betweenTaps)() = [] {};
     };
-    for (auto& [name, wait, x, finger, isClicked, betweenTaps] : {
+    for (auto& [name, wait, x, finger, isClicked] : {
              Case{"at once", 0, 0, 0, false},
              {"some pixels away", 0.1, 8, 0, false},
              {"as late as desktops allow", 0.4, 0, 0, false},
              {"too late for a double tap", 0.5, 0, 0, true},
              {"too far away for a double tap", 0, 60, 0, true},
              {"with another finger", 0, 0, 1, true},
-             {"on the next page of a comic", 0.4, 0, 0, false, EventSystem::AllowQuickTapsOnNewPage},
          }) {
         row->SetActive(true);
         next->SetActive(false);
@@ -287,7 +285,6 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
         EXPECT_FALSE(EventSystem::IgnoresPressAt(At(0, 0))) << "the same object must react to the second tap";
         row->SetActive(false);
         next->SetActive(true);
-        betweenTaps();
         Frame(wait);
         Frame(0);  // The second tap is made after the long frame, not during it.
         TakeEvents();
@@ -296,7 +293,7 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
         Release(x, 0, finger);
         EXPECT_EQ(TakeEvents().find("next.click") != std::string::npos, isClicked) << name;
     }
-    Frame(/*seconds=*/3);  // The tap mustn't count as one on the last case's page, either.
+    Frame(/*seconds=*/1);  // ends the time for a double tap with the last case
     Tap(0, 0);
     EventSystem::IgnoreSecondTapOn(*list);  // called when a list shows something new
     TakeEvents();
@@ -313,7 +310,9 @@ TEST_F(EventSystemTest, QuickTapsTurnPagesButADoubleTapTurnsOnlyOne) {
         const char* name;
         std::vector<double> waits;  // between the taps, in seconds
         int pages;                  // that the taps turn
-    } cases[] = {{"double taps", {0.1, 2, 0.3, 2, 0.4}, 3}, {"quick taps", {0.2, 0.2, 0.2, 0.2, 0.2}, 5}};
+    } cases[] = {{"double taps", {0.1, 2, 0.3, 2, 0.4}, 3},
+                 {"quick taps", {0.2, 0.2, 0.2, 0.2, 0.2}, 5},
+                 {"about two taps a second", {0.48, 0.52, 0.48, 0.52, 0.48}, 5}};
     for (auto& [name, waits, expectedPages] : cases) {
         int pages = 0;
         auto tap = [&](double wait) {
@@ -323,7 +322,7 @@ TEST_F(EventSystemTest, QuickTapsTurnPagesButADoubleTapTurnsOnlyOne) {
             Tap(0, 0);
             if (TakeEvents().find("row.click") == std::string::npos) return;
             ++pages;
-            EventSystem::AllowQuickTapsOnNewPage();  // called when a page appears
+            EventSystem::OnNewPage();
         };
         tap(/*wait=*/3);
         for (double wait : waits) tap(wait);
@@ -370,7 +369,7 @@ TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
     for (auto& c : cases) {
         lastPage->SetActive(true);
         behind->SetActive(false);
-        EventSystem::AllowQuickTapsOnNewPage();  // called when a page appears
+        EventSystem::OnNewPage();
         Frame(c.readingTime);
         Tap(0, 0);
         lastPage->SetActive(false);
