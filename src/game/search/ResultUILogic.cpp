@@ -129,8 +129,8 @@ protected:
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             if (m_main_page->Visible()) return Quit("");
-            // The second click of a double click would close the main page unread.
-            Platform::EventSystem::IgnoreSecondTapOn(*gameObject());
+            // Otherwise, the second click of a double click would close the main page unread.
+            KXGUI::EventTriggerListener::ResetForReuse(*gameObject());
             ShowPage(m_main_page);
             FillMainPage();
         }));

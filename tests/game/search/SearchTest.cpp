@@ -538,11 +538,14 @@ TEST(Search, ADoubleClickOnAnItemIsNoMiss) {
     EXPECT_EQ(misses, 3);
 }
 
-TEST(Search, ADoubleClickOpensADoorOnlyWithItsFirstClick) {
+TEST(Search, TheSecondClickOfADoubleClickDoesNothingAtADoor) {
     SearchStage stage;
     stage.Enter(sceneWithDoor);
     int misses = 0;
     MainGameEvents::OnErrorTouch += Bind([&](float, const Vec2&) { ++misses; });
+    // The room behind the door may have an item at the same place.
+    for (auto& item : MainGameEvents::GetSceneTaskItemEntityList())
+        static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);
     auto door = Scenes::FindWithTag("sceneDoor");
     Vec2 onDoor(Camera::Main()->WorldToScreen(door->GetTransform()->Position()));
     SearchStage::CurrentSearch()->ExpectDoubleClick(onDoor);  // called when an item in front of it was found
